@@ -1,0 +1,16 @@
+#include "describe/Json.h"
+
+namespace nimbrel::describe {
+
+Json ParseJson(const std::string& text) {
+  try {
+    return Json::parse(text, nullptr, true, true);
+  } catch (const Json::parse_error& error) {
+    // The library's text already says line and column; its own error number means nothing to a reader.
+    const std::string reason = error.what();
+    const auto end = reason.find("] ");
+    throw JsonError("", end == std::string::npos ? reason : reason.substr(end + 2));
+  }
+}
+
+}  // namespace nimbrel::describe

@@ -1,0 +1,85 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "describe/Hash.h"
+#include "describe/Json.h"
+
+namespace nimbrel::describe {
+enum class Shape { Round = 1, Square = 4 };
+template <>
+struct EnumNames<Shape> {
+  static constexpr std::pair<std::string_view, Shape> Names[] = {{"Round", Shape::Round},
+                                                                 {"Square", Shape::Square}};
+};
+}  // namespace nimbrel::describe
+
+namespace {
+using namespace nimbrel::describe;
+
+struct Point {
+  std::int64_t X = 0, Y = 0;
+  static constexpr auto Fields() { return List(Field("X", &Point::X), Field("Y", &Point::Y)); }
+};
+struct Thing {
+  int Size = 7;
+  std::vector<Point> Corners;
+  static constexpr auto Fields() {
+    return List(Field("Size", &Thing::Size), Field("Corners", &Thing::Corners));
+  }
+};
+struct NamedThing : Thing {
+  std::optional<std::string> Name;
+  Shape Kind = Shape::Round;
+  std::map<std::string, float> Weights;
+  static constexpr auto Fields() {
+    return Extend<Thing>(Field("Name", &NamedThing::Name), Field("Kind", &NamedThing::Kind),
+                         Field("Weights", &NamedThing::Weights));
+  }
+};
+
+TEST(Json, RoundTripKeepsOrderDefaultsAndLeavesOutNothingness) {
+  NamedThing thing;
+  ReadJson(ParseJson(R"({"Corners": [{"Y": -5}], "Kind": "Square", "Unknown": 1, "Name": null,
+                         "Weights": {"b": 1.5}} // comment)"),
+           thing);
+  EXPECT_EQ(thing.Size, 7);
+  EXPECT_EQ(thing.Corners.at(0).Y, -5);
+  EXPECT_EQ(WriteJson(thing).dump(),
+            R"({"Size":7,"Corners":[{"X":0,"Y":-5}],"Kind":"Square","Weights":{"b":1.5}})");
+}
+
+TEST(Json, ErrorsNameTheirPlace) {
+  const std::pair<const char*, const char*> cases[] = {
+      {R"({"Corners": [{}, {"X": "a"}]})", "Corners[1].X: expected a whole number"},
+      {R"({"Size": 4294967296})", "Size: number out of range: 4294967296"},
+      {R"({"Kind": "Oval"})", "Kind: unknown name \"Oval\""},
+      {R"([])", "expected an object"},
+      {R"({"Size": )", "parse error at line 1"},
+  };
+  for (const auto& [text, message] : cases) {
+    NamedThing thing;
+    try {
+      ReadJson(ParseJson(text), thing);
+      ADD_FAILURE() << text;
+    } catch (const JsonError& error) {
+      EXPECT_THAT(error.what(), testing::StartsWith(message));
+    }
+  }
+}
+
+TEST(Hash, SeesEveryFieldAndTheEndOfLists) {
+  const auto hash = [](const Thing& thing) {
+    Hasher hasher;
+    AddToHash(hasher, thing);
+    return hasher.Value();
+  };
+  Thing one, two;
+  EXPECT_EQ(hash(one), hash(two));
+  two.Corners.emplace_back();
+  const auto withCorner = hash(two);
+  EXPECT_NE(hash(one), withCorner);
+  two.Corners[0].Y = 1;
+  EXPECT_NE(hash(two), withCorner);
+}
+
+}  // namespace

@@ -1,0 +1,9 @@
+#pragma once
+#include <string>
+
+namespace nimbrel::tests {
+
+// A file of this checkout, named from its root: SourcePath("data/config/questConfig.json").
+std::string SourcePath(const std::string& relative);
+
+}  // namespace nimbrel::tests
