@@ -1,0 +1,31 @@
+#include "core/time/Clock.h"
+
+#include <ctime>
+
+namespace nimbrel::core {
+namespace {
+
+constexpr Ticks UnixEpoch = std::chrono::seconds(62'135'596'800);
+
+Ticks SinceBoot() {
+#ifdef CLOCK_BOOTTIME
+  timespec now{};
+  clock_gettime(CLOCK_BOOTTIME, &now);
+  return std::chrono::seconds(now.tv_sec) + Ticks(now.tv_nsec / 100);
+#else
+  return std::chrono::duration_cast<Ticks>(std::chrono::steady_clock::now().time_since_epoch());
+#endif
+}
+
+}  // namespace
+
+SystemClock::SystemClock()
+    : _start(UnixEpoch +
+             std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()) -
+             SinceBoot()) {}
+
+Time SystemClock::Now() const {
+  return _start + SinceBoot();
+}
+
+}  // namespace nimbrel::core
