@@ -1,0 +1,162 @@
+#include "engine/hux/util/HuxBitStream.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "engine/hux/util/Console.h"
+
+namespace nimbrel::hux {
+namespace {
+
+static_assert(std::endian::native == std::endian::little, "words are copied to and from bytes as they lie");
+
+// 128 MB, far beyond any format. It keeps bit positions within an int.
+constexpr int MaxBits = 1 << 30;
+
+}  // namespace
+
+void HuxBitStream::Reset() {
+  std::fill_n(_words.begin(), (_end >> 6) + 1, 0);
+  _bitIndex = _end = 0;
+}
+
+void HuxBitStream::ResetWith(std::span<const std::uint8_t> bytes) {
+  if (bytes.size() > MaxBits / 8) throw StreamError("too many bytes for a stream");
+  Reset();
+  const int end = static_cast<int>(bytes.size()) * 8;
+  if (end > _capacity) Reserve(end);
+  for (std::size_t at = 0; at < bytes.size(); at += 8) {
+    std::uint64_t word = 0;
+    std::memcpy(&word, bytes.data() + at, std::min<std::size_t>(8, bytes.size() - at));
+    _words[at / 8] = Reversed(word);
+  }
+  _end = end;
+}
+
+std::vector<std::uint8_t> HuxBitStream::ToByteArray() const {
+  std::vector<std::uint8_t> bytes;
+  ToByteArray(bytes);
+  return bytes;
+}
+
+void HuxBitStream::ToByteArray(std::vector<std::uint8_t>& bytes) const {
+  bytes.resize((_end + 7) / 8);
+  for (std::size_t at = 0; at < bytes.size(); at += 8) {
+    const std::uint64_t word = Reversed(_words[at / 8]);
+    std::memcpy(bytes.data() + at, &word, std::min<std::size_t>(8, bytes.size() - at));
+  }
+}
+
+void HuxBitStream::Seek(int bitCount) {
+  const std::int64_t target = std::int64_t{_bitIndex} + bitCount;
+  if (target < 0 || target > MaxBits) throw StreamError("moved out of the stream");
+  _bitIndex = static_cast<int>(target);
+}
+
+void HuxBitStream::WriteInside(std::uint64_t value, int count) {
+  const int end = _bitIndex + count;
+  if (end > _capacity) Reserve(end);
+  if (_bitIndex >= _end) {
+    _end = _bitIndex;
+    return Write(value, count);
+  }
+  const int used = _bitIndex & 63;
+  std::uint64_t* word = _words.data() + (_bitIndex >> 6);
+  const std::uint64_t top = value << 1 << (63 - count);
+  const std::uint64_t mask = LowBits(count) << 1 << (63 - count);
+  word[0] = (word[0] & ~(mask >> used)) | top >> used;
+  word[1] = (word[1] & ~(mask << 1 << (63 - used))) | top << 1 << (63 - used);
+  _bitIndex = end;
+  _end = std::max(_end, end);
+}
+
+void HuxBitStream::CheckEnd(int end) const {
+  // The unwritten bits of the last byte may be read: a receiver couldn't tell them apart.
+  if (end > (_end + 7) / 8 * 8) throw StreamError("read past the end of the stream");
+}
+
+void HuxBitStream::Reserve(int bits) {
+  if (bits > MaxBits) throw std::length_error("bit stream too long");
+  const int words = std::max({(bits + 63) / 64, _capacity / 64 * 2, 32});
+  _words.resize(words + 2);
+  _capacity = words * 64;
+}
+
+void HuxBitStream::WriteString(std::string_view text) {
+  std::string units;
+  for (std::size_t at = 0; at < text.size();) {
+    const auto lead = static_cast<std::uint8_t>(text[at++]);
+    int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
+    std::uint32_t code = more == 0 ? lead : lead & (0x3Fu >> more);
+    for (; more > 0 && at < text.size(); --more) code = code << 6 | (text[at++] & 0x3F);
+    // Beyond 16 bits there are two units.
+    if (code > 0xFFFF) units += static_cast<char>((code - 0x10000) >> 10);
+    units += static_cast<char>(code);
+  }
+  WriteInt32(static_cast<int>(units.size()));
+  for (const char unit : units) WriteByte(static_cast<std::uint8_t>(unit));
+}
+
+std::string HuxBitStream::ReadString() {
+  const int length = ReadInt32();
+  if (length < 0 || length > ((_end + 7) / 8 * 8 - _bitIndex) / 8) {
+    throw StreamError("text longer than the stream");
+  }
+  std::string text;
+  for (int i = 0; i < length; ++i) {
+    const std::uint8_t code = ReadByte();
+    if (code < 0x80) {
+      text += static_cast<char>(code);
+    } else {
+      text += static_cast<char>(0xC0 | code >> 6);
+      text += static_cast<char>(0x80 | (code & 0x3F));
+    }
+  }
+  return text;
+}
+
+void HuxBitStream::WriteInt32AtStart(int value) {
+  if (_end + 32 > _capacity) Reserve(_end + 32);
+  for (int i = _end / 64 + 1; i > 0; --i) _words[i] = _words[i] >> 32 | _words[i - 1] << 32;
+  _words[0] = _words[0] >> 32 | Reversed(static_cast<std::uint32_t>(value));
+  _bitIndex += 32;
+  _end += 32;
+}
+
+std::string HuxBitStream::ByteToBitString(std::uint8_t value) {
+  std::string text;
+  for (int bit = 0; bit < 8; ++bit) text += GetBit(value, bit) ? "1 " : "0 ";
+  text.pop_back();
+  return text;
+}
+
+std::string HuxBitStream::ToString() const {
+  const std::vector<std::uint8_t> bytes = ToByteArray();
+  std::string text = "BitStream [bytes " + std::to_string(bytes.size()) + "] ";
+  for (std::size_t i = 0; i < bytes.size(); ++i) text += (i > 0 ? "|" : "") + ByteToBitString(bytes[i]);
+  return text;
+}
+
+void HuxBitStream::WarnOfWidth(std::uint32_t magnitude, int width) {
+  Console::Line("WARNING! number {0} requires bit size {1}, it is {2}", magnitude,
+                BitsRequiredForNumber(magnitude), width);
+}
+
+int HuxBitStream::WarnOfHeader(int value, int headerBits) {
+  const int needed = BitsRequiredForNumber(value);
+  const int written = needed & static_cast<int>(LowBits(headerBits));
+  Console::Line("WARNING! Set header size {0}, number {1} requires header size {2}", headerBits, value,
+                BitsRequiredForNumber(needed));
+  Console::Line("Cannot write number with bits, too few! number {0} bits req {1} bits from header {2}",
+                Magnitude(value), needed, written);
+  return written;
+}
+
+int HuxBitStream::WarnOfCapacity(int value, int headerBits) {
+  const int capacity = static_cast<int>(LowBits(headerBits));
+  Console::Line("Warning, bits required higher than capacity {0} vs {1}, num {2} header size {3}",
+                BitsRequiredForNumber(value), capacity, value, headerBits);
+  return capacity;
+}
+
+}  // namespace nimbrel::hux

@@ -1,0 +1,205 @@
+#pragma once
+#include <bit>
+#include <cstdint>
+#include <span>
+#include <stdexcept>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace nimbrel::hux {
+
+// The bytes of a stream end before what is read from them: they were cut, or hold something else.
+class StreamError : public std::runtime_error {
+ public:
+  using std::runtime_error::runtime_error;
+};
+
+// Packs every binary format of a match: states and their changes, inputs, events, levels, replays. One
+// cursor serves writing and reading. Nothing in the bits says what they mean: the reader calls what the
+// writer called, with the same widths.
+//
+// Bits fill each byte from its lowest upwards. Integer fields (WriteInt, WriteIntFixedBits) go highest bit
+// first, after a sign bit if they are signed; WriteInt32, WriteUInt16, WriteByte and texts go lowest bit
+// first, and so are little-endian bytes where the cursor stands on a byte. A value too large for its field
+// writes a warning and loses its upper bits; the stream stays readable.
+//
+// Reading past the end raises StreamError. Of a broken stream, nothing that follows can be read.
+//
+// Reset and ResetWith keep the memory, so a stream that is kept allocates only while it grows.
+class HuxBitStream {
+ public:
+  HuxBitStream() = default;
+  // Ready to read a copy of these bytes.
+  explicit HuxBitStream(std::span<const std::uint8_t> bytes) { ResetWith(bytes); }
+  HuxBitStream(const HuxBitStream&) = delete;
+  HuxBitStream& operator=(const HuxBitStream&) = delete;
+
+  void Reset();
+  void ResetWith(std::span<const std::uint8_t> bytes);
+  // Back to the first bit, content kept. Writing from there replaces bit by bit and is slow.
+  void ResetBitIndex() { _bitIndex = 0; }
+  // Moves the cursor by that many bits, also beyond the end. Before the beginning raises StreamError.
+  void Seek(int bitCount);
+  int GetBitIndex() const { return _bitIndex; }
+
+  std::vector<std::uint8_t> ToByteArray() const;
+  // The same into a vector that keeps its memory.
+  void ToByteArray(std::vector<std::uint8_t>& bytes) const;
+
+  void WriteBit(bool bit) { Write(bit, 1); }
+  bool ReadBit() { return Read(1) != 0; }
+
+  // `width` bits, 0 to 32, and one for the sign.
+  void WriteIntFixedBits(int value, int width, bool isSigned) {
+    const std::uint32_t magnitude = Magnitude(value);
+    Write(SignAbove(width, value, isSigned) | Fit(magnitude, width), width + isSigned);
+  }
+  int ReadIntFixedBits(int width, bool isSigned) {
+    const std::uint64_t bits = Read(width + isSigned);
+    return isSigned ? Signed(bits >> width != 0, bits & LowBits(width)) : static_cast<int>(bits);
+  }
+
+  // One bit for 0. Anything else has a 0 bit in front of its fixed bits.
+  void WriteIntFixedBitsWithZeroHeader(int value, int width, bool isSigned) {
+    WriteBit(value == 0);
+    if (value != 0) WriteIntFixedBits(value, width, isSigned);
+  }
+  int ReadIntFixedBitsWithZeroHeader(int width, bool isSigned) {
+    return ReadBit() ? 0 : ReadIntFixedBits(width, isSigned);
+  }
+
+  // As many bits as the value needs, after `headerBits` (1 to 6) that say how many. MaxNumberForBitHeader
+  // tells how much fits: 127 for 3, 32767 for 4, everything for 6.
+  void WriteInt(int value, int headerBits, bool isSigned) {
+    const std::uint32_t magnitude = Magnitude(value);
+    int length = std::bit_width(magnitude | 1);
+    if (length > static_cast<int>(LowBits(headerBits))) length = WarnOfHeader(value, headerBits);
+    const std::uint64_t header = SignAbove(headerBits, value, isSigned) | static_cast<unsigned>(length);
+    Write(header << length | (magnitude & LowBits(length)), isSigned + headerBits + length);
+  }
+  int ReadInt(int headerBits, bool isSigned) {
+    const std::uint64_t header = Read(isSigned + headerBits);
+    const int length = static_cast<int>(header & LowBits(headerBits));
+    return Signed(isSigned && header >> headerBits != 0, Read(length));
+  }
+
+  void WriteByte(std::uint8_t value) { Write(Reversed(value) >> 56, 8); }
+  std::uint8_t ReadByte() { return static_cast<std::uint8_t>(Reversed(Read(8)) >> 56); }
+  void WriteUInt16(int value) { Write(Reversed(static_cast<std::uint16_t>(value)) >> 48, 16); }
+  int ReadUInt16() { return static_cast<int>(Reversed(Read(16)) >> 48); }
+  void WriteInt32(int value) { Write(Reversed(static_cast<std::uint32_t>(value)) >> 32, 32); }
+  int ReadInt32() { return static_cast<int>(Reversed(Read(32)) >> 32); }
+
+  // UTF-8 here; in the stream an Int32 length and a byte for each UTF-16 unit. What lies above U+00FF loses
+  // its upper bits.
+  void WriteString(std::string_view text);
+  std::string ReadString();
+
+  // Puts 32 bits in front of everything, such as the number of records that were then written. The cursor
+  // stays at the same content.
+  void WriteInt32AtStart(int value);
+
+  // --- Sizes ---
+
+  // The bits of the number itself: 1 for 0.
+  static constexpr int BitsRequiredForNumber(std::int64_t value) {
+    const auto bits = static_cast<std::uint64_t>(value);
+    return std::bit_width((value < 0 ? 0 - bits : bits) | 1);
+  }
+  static constexpr std::int64_t MaxNumberForBits(int bits) {
+    return bits < 1 ? 0 : static_cast<std::int64_t>(LowBits(bits));
+  }
+  static constexpr std::int64_t MaxNumberForBitHeader(int headerBits) {
+    return MaxNumberForBits(static_cast<int>(MaxNumberForBits(headerBits)));
+  }
+  // What WriteInt uses, header and sign included.
+  static int GetBitsRequiredForIntWithHeader(int value, int headerBits, bool isSigned) {
+    const int length = BitsRequiredForNumber(value);
+    const int capacity = static_cast<int>(LowBits(headerBits));
+    return headerBits + isSigned + (length > capacity ? WarnOfCapacity(value, headerBits) : length);
+  }
+
+  // --- Single bits of a number ---
+
+  static constexpr bool GetBit(int bits, int index) { return (bits >> (index & 31) & 1) != 0; }
+  static constexpr int SetBit(int bits, int index, bool on) {
+    const int bit = static_cast<int>(1u << (index & 31));
+    return on ? bits | bit : bits & ~bit;
+  }
+  static constexpr int ToggleBit(int bits, int index) { return SetBit(bits, index, !GetBit(bits, index)); }
+  // "1 0 1 0 0 0 0 0" for 5, the lowest bit first.
+  static std::string ByteToBitString(std::uint8_t value);
+  std::string ToString() const;
+
+ private:
+  // The store is turned round: the first bit of the stream is the highest of the first word. Integer fields
+  // then go in and out with two shifts, and the bytes are made when the stream is given away.
+  //
+  // Two words more than `_capacity` bits are there, so that a field may always touch the word after its own.
+  // All bits from `_end` on are 0, which appending relies on.
+  std::vector<std::uint64_t> _words = std::vector<std::uint64_t>(2);
+  int _bitIndex = 0;
+  int _end = 0;
+  int _capacity = 0;
+
+  // `value` has at most `count` bits, `count` is 0 to 63.
+  void Write(std::uint64_t value, int count) {
+    const int end = _bitIndex + count;
+    if (_bitIndex != _end || end > _capacity) [[unlikely]]
+      return WriteInside(value, count);
+    const int used = _bitIndex & 63;
+    std::uint64_t* word = _words.data() + (_bitIndex >> 6);
+    const std::uint64_t top = value << 1 << (63 - count);
+    word[0] |= top >> used;
+    word[1] = top << 1 << (63 - used);
+    _bitIndex = _end = end;
+  }
+  std::uint64_t Read(int count) {
+    const int end = _bitIndex + count;
+    if (end > _end) [[unlikely]]
+      CheckEnd(end);
+    const int used = _bitIndex & 63;
+    const std::uint64_t* word = _words.data() + (_bitIndex >> 6);
+    const std::uint64_t top = word[0] << used | word[1] >> 1 >> (63 - used);
+    _bitIndex = end;
+    return top >> 1 >> (63 - count);
+  }
+  void WriteInside(std::uint64_t value, int count);
+  void CheckEnd(int end) const;
+  void Reserve(int bits);
+
+  static constexpr std::uint64_t LowBits(int count) { return (std::uint64_t{1} << count) - 1; }
+  static constexpr std::uint32_t Magnitude(int value) {
+    const auto bits = static_cast<std::uint32_t>(value);
+    return value < 0 ? 0 - bits : bits;
+  }
+  static constexpr std::uint64_t SignAbove(int width, int value, bool isSigned) {
+    return static_cast<std::uint64_t>(isSigned && value < 0) << width;
+  }
+  static constexpr int Signed(bool negative, std::uint64_t magnitude) {
+    const auto bits = static_cast<std::uint32_t>(magnitude);
+    return static_cast<int>(negative ? 0 - bits : bits);
+  }
+  static std::uint64_t Fit(std::uint32_t magnitude, int width) {
+    if (magnitude > LowBits(width)) [[unlikely]]
+      WarnOfWidth(magnitude, width);
+    return magnitude & LowBits(width);
+  }
+  static constexpr std::uint64_t Reversed(std::uint64_t bits);
+
+  static void WarnOfWidth(std::uint32_t magnitude, int width);
+  // These answer the length that is written instead.
+  static int WarnOfHeader(int value, int headerBits);
+  static int WarnOfCapacity(int value, int headerBits);
+};
+
+// All 64 bits in the opposite order.
+constexpr std::uint64_t HuxBitStream::Reversed(std::uint64_t bits) {
+  bits = (bits >> 1 & 0x5555555555555555) | (bits & 0x5555555555555555) << 1;
+  bits = (bits >> 2 & 0x3333333333333333) | (bits & 0x3333333333333333) << 2;
+  bits = (bits >> 4 & 0x0F0F0F0F0F0F0F0F) | (bits & 0x0F0F0F0F0F0F0F0F) << 4;
+  return __builtin_bswap64(bits);
+}
+
+}  // namespace nimbrel::hux
