@@ -1,0 +1,112 @@
+#pragma once
+#include <string_view>
+
+#include "engine/vexmoorcore/state/Wire.h"
+
+namespace nimbrel::vexmoorcore {
+
+struct NoBase {};
+
+// The operations of a snapshot state: the values that describe one entity in one frame. A state is a plain
+// value that names its fields once:
+//
+//   struct ShrineState : VornState<ShrineState> {
+//     int ActivatedAtFrame = 0;
+//     static constexpr auto Fields() {
+//       return describe::List(describe::Field("ActivatedAtFrame", &ShrineState::ActivatedAtFrame, Int<4>{}));
+//     }
+//   };
+//
+// A state that extends another one is a VornState<Itself, TheOther> and repeats nothing.
+//
+// States travel in full, or as a delta against an older state that both sides hold: with another reference
+// the reader gets another state, and nothing in the bits tells. A read that fails throws StreamError and
+// leaves the state as it was.
+//
+// Copying is assignment, and describe::AddToHash takes every state.
+template <class S, class Base = NoBase>
+struct VornState : Base {
+  void Encode(HuxBitStream& stream) const { Write(stream); }
+  int EncodeBitRequired() const {
+    BitCounter counter;
+    Write(counter);
+    return counter.GetBitIndex();
+  }
+  void Decode(HuxBitStream& stream) {
+    S whole;
+    WireReader reader(stream);
+    AllFields(reader, whole);
+    Self() = whole;
+  }
+
+  void EncodeDelta(HuxBitStream& stream, const S& reference) const { WriteDelta(stream, reference); }
+  int EncodeDeltaBitsRequired(const S& reference) const {
+    BitCounter counter;
+    WriteDelta(counter, reference);
+    return counter.GetBitIndex();
+  }
+  void DecodeDelta(HuxBitStream& stream, const S& reference) {
+    S whole = reference;
+    WireReader reader(stream);
+    S::Changes(reader, whole, reference);
+    Self() = whole;
+  }
+
+  // With print, the first difference is written to the console.
+  bool StateEquals(const S& other, bool print = false) const;
+  void CopyStateTo(S& copyTo) const { copyTo = Self(); }
+
+  // The delta form. A state whose fields depend on each other there has a function of its own in place of
+  // this one. The reader's state begins as a copy of the reference.
+  template <class Archive, class State>
+  static void Changes(Archive& archive, State& state, const S& reference) {
+    describe::ForEachField<S>(
+        [&](const auto& field) { archive(field.Form, state.*field.Member, reference.*field.Member); });
+  }
+
+ private:
+  const S& Self() const { return static_cast<const S&>(*this); }
+  S& Self() { return static_cast<S&>(*this); }
+
+  template <class Out>
+  void Write(Out& out) const {
+    WireWriter writer(out);
+    AllFields(writer, Self());
+  }
+  template <class Out>
+  void WriteDelta(Out& out, const S& reference) const {
+    WireWriter writer(out);
+    S::Changes(writer, Self(), reference);
+  }
+};
+
+namespace detail {
+void PrintDifference(std::string_view field, std::int64_t value, std::int64_t other);
+void PrintDifference(std::string_view field, const Vector2D& value, const Vector2D& other);
+void PrintDifference(std::string_view field);
+
+template <class Form>
+inline constexpr bool IsCompared = true;
+template <class Form>
+inline constexpr bool IsCompared<NotCompared<Form>> = false;
+}  // namespace detail
+
+template <class S, class Base>
+bool VornState<S, Base>::StateEquals(const S& other, bool print) const {
+  bool equal = true;
+  describe::ForEachValue(Self(), [&]<class Field, class T>(const Field& field, const T& value) {
+    if constexpr (detail::IsCompared<decltype(field.Form)>) {
+      if (!equal || value == other.*field.Member) return;
+      equal = false;
+      if (!print) return;
+      if constexpr (std::integral<T> || std::same_as<T, Vector2D>) {
+        detail::PrintDifference(field.Name, value, other.*field.Member);
+      } else {
+        detail::PrintDifference(field.Name);
+      }
+    }
+  });
+  return equal;
+}
+
+}  // namespace nimbrel::vexmoorcore
