@@ -70,9 +70,7 @@ class PlainReliableUdp final : public core::ReliableUdpManager {
   core::Bytes ConstructAckMessage(std::int64_t number) const override {
     return PlainUdpMessage::Write(core::UdpSequenceType::Ack, 0, number, {});
   }
-  std::unique_ptr<core::IUdpMessage> ConstructSynMessage(std::string_view) const override {
-    return Strict("syn");
-  }
+  std::unique_ptr<core::IUdpMessage> ConstructSynMessage() const override { return Strict("syn"); }
   std::unique_ptr<core::IUdpMessage> ConstructSynAckMessage() const override { return Strict("syn-ack"); }
 
  private:

@@ -95,7 +95,6 @@ struct Loggers {
 template <>
 struct fmt::formatter<nimbrel::core::Logger> : fmt::formatter<fmt::string_view> {
   auto format(const nimbrel::core::Logger& logger, format_context& context) const {
-    const auto name = logger.GetName();
-    return formatter<string_view>::format({name.data(), name.size()}, context);
+    return fmt::format_to(context.out(), "{}", logger.GetName());
   }
 };

@@ -59,10 +59,8 @@ class ReliableUdpManager {
   void SendMessageWhole(const IUdpMessage& message) { Send(message, false); }
   // Sends a message in slices when it takes more than MaxDatagramByteSize.
   void SendMessage(const IUdpMessage& message) { Send(message, true); }
-  // Begins the handshake. The address is what the device calls itself, or empty.
-  void SendSynMessage(std::string_view localAddress = {}) {
-    SendMessageWhole(*ConstructSynMessage(localAddress));
-  }
+  // Begins the handshake.
+  void SendSynMessage() { SendMessageWhole(*ConstructSynMessage()); }
 
   void OnReceiveDatagram(ByteView datagram, Time receivedAt);
   void ResendMessagesTimedOutInQueue();
@@ -82,7 +80,7 @@ class ReliableUdpManager {
   // Reads a datagram's envelope. Whatever it throws drops the datagram.
   virtual UdpHeader ReadHeader(ByteView datagram) const = 0;
   virtual Bytes ConstructAckMessage(std::int64_t sequenceNumber) const = 0;
-  virtual std::unique_ptr<IUdpMessage> ConstructSynMessage(std::string_view localAddress) const = 0;
+  virtual std::unique_ptr<IUdpMessage> ConstructSynMessage() const = 0;
   virtual std::unique_ptr<IUdpMessage> ConstructSynAckMessage() const = 0;
 
  private:

@@ -1,0 +1,39 @@
+#include "core/net/Endpoint.h"
+
+#include <cstring>
+#include <string_view>
+
+#include "core/net/Asio.h"
+
+namespace nimbrel::core {
+
+asio::ip::address ToAsio(const Endpoint& endpoint) {
+  const asio::ip::address_v6 address(endpoint.Address);
+  if (address.is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, address);
+  return address;
+}
+
+Endpoint FromAsio(const asio::ip::address& address, std::uint16_t port) {
+  const auto whole =
+      address.is_v4() ? asio::ip::make_address_v6(asio::ip::v4_mapped, address.to_v4()) : address.to_v6();
+  return {whole.to_bytes(), port};
+}
+
+Endpoint Endpoint::FromText(const std::string& address, std::uint16_t port) {
+  return FromAsio(asio::ip::make_address(address), port);
+}
+
+std::string Endpoint::ToString() const {
+  const std::string address = ToAsio(*this).to_string();
+  const bool isV6 = address.find(':') != std::string::npos;
+  return (isV6 ? "[" + address + "]" : address) + ":" + std::to_string(Port);
+}
+
+std::size_t EndpointHash::operator()(const Endpoint& endpoint) const {
+  char bytes[18];
+  std::memcpy(bytes, endpoint.Address.data(), 16);
+  std::memcpy(bytes + 16, &endpoint.Port, 2);
+  return std::hash<std::string_view>()({bytes, sizeof(bytes)});
+}
+
+}  // namespace nimbrel::core
