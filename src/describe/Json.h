@@ -126,6 +126,38 @@ void ReadJson(const Json& json, T& value, const std::string& place = "") {
   }
 }
 
+// Calls report(place) for each member of the JSON that reading it as a T would ignore.
+template <class T, class Report>
+void FindUnknownMembers(const Json& json, const std::string& place, const Report& report) {
+  if constexpr (HasJsonForm<T>) {
+    return;
+  } else if constexpr (detail::IsOptional<T>::value) {
+    FindUnknownMembers<typename T::value_type>(json, place, report);
+  } else if constexpr (detail::IsVector<T>::value) {
+    if (!json.is_array()) return;
+    for (std::size_t i = 0; i < json.size(); ++i) {
+      FindUnknownMembers<typename T::value_type>(json[i], place + "[" + std::to_string(i) + "]", report);
+    }
+  } else if constexpr (detail::IsMap<T>::value) {
+    if (!json.is_object()) return;
+    for (const auto& [key, element] : json.items()) {
+      FindUnknownMembers<typename T::mapped_type>(element, place + "." + key, report);
+    }
+  } else if constexpr (Described<T>) {
+    if (!json.is_object()) return;
+    for (auto member = json.begin(); member != json.end(); ++member) {
+      const std::string there = place.empty() ? member.key() : place + "." + member.key();
+      bool known = false;
+      ForEachField<T>([&](const auto& field) {
+        if (field.Name != member.key()) return;
+        known = true;
+        FindUnknownMembers<typename std::remove_cvref_t<decltype(field)>::ValueType>(*member, there, report);
+      });
+      if (!known) report(there);
+    }
+  }
+}
+
 template <class T>
 Json WriteJson(const T& value) {
   if constexpr (HasJsonForm<T>) {

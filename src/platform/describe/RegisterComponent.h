@@ -1,0 +1,233 @@
+#pragma once
+#include <glm/gtc/quaternion.hpp>
+#include <typeinfo>
+#include <utility>
+
+#include "describe/Json.h"
+#include "platform/describe/ComponentTypes.h"
+#include "platform/describe/Resources.h"
+#include "platform/scene/Event.h"
+#include "platform/scene/Node.h"
+
+// Makes component types known to scene files. Heavy: include it only in the .cpp file of a module that lists
+// its components.
+namespace nimbrel::platform {
+
+// What the description of a component needs while a file is read.
+class SceneReader {
+ public:
+  // The one at work; reading happens on the main thread.
+  static SceneReader& Current();
+
+  void Report(const std::string& place, const std::string& problem);
+  // Null, with a report, when there is no such object.
+  Node* FindObject(const std::string& reference, const std::string& place);
+  std::shared_ptr<const Binding> Bind(const std::string& text, const std::string& place);
+
+ private:
+  friend class SceneFiles;
+  class Work;
+  explicit SceneReader(Work& work) : _work(work) {}
+  Work& _work;
+};
+
+}  // namespace nimbrel::platform
+
+namespace nimbrel::describe {
+
+namespace detail {
+template <int Length, class Vector>
+void ReadVector(const Json& json, Vector& value, const std::string& place) {
+  if (!json.is_array() || json.size() != Length) {
+    throw JsonError(place, "expected " + std::to_string(Length) + " numbers");
+  }
+  for (int i = 0; i < Length; ++i) ReadJson(json[i], value[i], place + "[" + std::to_string(i) + "]");
+}
+}  // namespace detail
+
+template <>
+struct JsonForm<glm::vec2> {
+  static void Read(const Json& json, glm::vec2& value, const std::string& place) {
+    detail::ReadVector<2>(json, value, place);
+  }
+};
+
+template <>
+struct JsonForm<glm::vec3> {
+  static void Read(const Json& json, glm::vec3& value, const std::string& place) {
+    detail::ReadVector<3>(json, value, place);
+  }
+};
+
+// A colour: "#RRGGBB", "#RRGGBBAA", or four numbers 0..1.
+template <>
+struct JsonForm<glm::vec4> {
+  static void Read(const Json& json, glm::vec4& value, const std::string& place);
+};
+
+// Euler angles in degrees.
+template <>
+struct JsonForm<glm::quat> {
+  static void Read(const Json& json, glm::quat& value, const std::string& place) {
+    glm::vec3 degrees;
+    ReadJson(json, degrees, place);
+    value = platform::FromEuler(degrees);
+  }
+};
+
+template <class T>
+struct JsonForm<std::shared_ptr<T>> {
+  static void Read(const Json& json, std::shared_ptr<T>& value, const std::string& place) {
+    std::string path;
+    ReadJson(json, path, place);
+    value = platform::Resources::Load<T>(path);
+    if (!value) platform::SceneReader::Current().Report(place, "missing asset \"" + path + "\"");
+  }
+};
+
+template <class T>
+struct JsonForm<platform::Handle<T>> {
+  static void Read(const Json& json, platform::Handle<T>& value, const std::string& place) {
+    std::string reference;
+    ReadJson(json, reference, place);
+    auto& reader = platform::SceneReader::Current();
+    platform::Node* node = reader.FindObject(reference, place);
+    if constexpr (std::is_same_v<T, platform::Node>) {
+      value = node;
+    } else {
+      value = node ? node->Get<T>() : nullptr;
+      if (node && !value) reader.Report(place, "\"" + reference + "\" has no component of the wanted type");
+    }
+  }
+};
+
+template <class... Args>
+struct JsonForm<platform::Event<Args...>> {
+  static void Read(const Json& json, platform::Event<Args...>& value, const std::string& place) {
+    std::vector<std::string> texts;
+    ReadJson(json, texts, place);
+    value.Clear();
+    for (std::size_t i = 0; i < texts.size(); ++i) {
+      const std::string there = place + "[" + std::to_string(i) + "]";
+      auto binding = platform::SceneReader::Current().Bind(texts[i], there);
+      if (binding) value.Add(std::move(binding));
+    }
+  }
+};
+
+}  // namespace nimbrel::describe
+
+namespace nimbrel::platform {
+namespace detail {
+
+template <class T>
+void Redirect(T&, const Copies&) {}
+
+template <class T>
+void Redirect(Handle<T>& value, const Copies& copies) {
+  value = copies.Of(value);
+}
+
+template <class... Args>
+void Redirect(Event<Args...>& value, const Copies& copies) {
+  const auto authored = value.Authored();
+  value.Clear();
+  for (const auto& original : authored) {
+    auto binding = std::make_shared<Binding>(*original);
+    binding->Target = copies.Of(binding->Target);
+    value.Add(std::move(binding));
+  }
+}
+
+template <class T>
+requires describe::Described<T>
+void Redirect(T& record, const Copies& copies) {
+  describe::ForEachValue(record, [&](const auto&, auto& member) { Redirect(member, copies); });
+}
+
+template <class T>
+void Redirect(std::vector<T>& list, const Copies& copies) {
+  if constexpr (!std::is_same_v<T, bool>) {
+    for (T& element : list) Redirect(element, copies);
+  }
+}
+
+template <class Class, class Result>
+void ParameterOf(Result (Class::*)());
+template <class Class, class Result>
+void ParameterOf(Result (Class::*)() const);
+template <class Class, class Result, class Parameter>
+std::remove_cvref_t<Parameter> ParameterOf(Result (Class::*)(Parameter));
+template <class Class, class Result, class Parameter>
+std::remove_cvref_t<Parameter> ParameterOf(Result (Class::*)(Parameter) const);
+
+template <class T, std::size_t Index>
+OperationInfo DescribeOperation() {
+  static constexpr auto operation = std::get<Index>(T::Operations());
+  using Parameter = decltype(ParameterOf(operation.Call));
+  if constexpr (std::is_void_v<Parameter>) {
+    return {operation.Name, [](const Argument& value) { return value.index() == 0; },
+            [](Component& component, const Argument&) { (static_cast<T&>(component).*operation.Call)(); }};
+  } else {
+    return {operation.Name, [](const Argument& value) { return ArgumentAs<Parameter>(value).has_value(); },
+            [](Component& component, const Argument& value) {
+              (static_cast<T&>(component).*operation.Call)(*ArgumentAs<Parameter>(value));
+            }};
+  }
+}
+
+template <class T>
+void ReadFields(Component& component, const describe::Json& json, SceneReader& reader) {
+  T& record = static_cast<T&>(component);
+  if constexpr (describe::Described<T>) {
+    describe::ForEachValue(record, [&](const auto& field, auto& member) {
+      const auto found = json.find(field.Name);
+      if (found == json.end() || found->is_null()) return;
+      try {
+        describe::ReadJson(*found, member, std::string(field.Name));
+      } catch (const describe::JsonError& error) {
+        reader.Report("", error.what());
+      }
+    });
+    describe::FindUnknownMembers<T>(json, "", [&](const std::string& place) {
+      if (place != "Enabled") reader.Report(place, "unknown field");
+    });
+  } else {
+    for (const auto& [key, value] : json.items()) {
+      if (key != "Enabled") reader.Report(key, "unknown field");
+    }
+  }
+}
+
+template <class T>
+void CopyFields(const Component& from, Component& to, const Copies& copies) {
+  if constexpr (describe::Described<T>) {
+    const T& original = static_cast<const T&>(from);
+    describe::ForEachValue(static_cast<T&>(to), [&](const auto& field, auto& member) {
+      member = original.*field.Member;
+      Redirect(member, copies);
+    });
+  }
+}
+
+}  // namespace detail
+
+template <class T>
+void RegisterComponent(std::string_view name) {
+  ComponentType type{name,
+                     hooks::Of<T>(),
+                     [] { return std::unique_ptr<Component>(std::make_unique<T>()); },
+                     detail::ReadFields<T>,
+                     detail::CopyFields<T>,
+                     {}};
+  if constexpr (requires { T::Operations(); }) {
+    constexpr std::size_t count = std::tuple_size_v<decltype(T::Operations())>;
+    [&]<std::size_t... Index>(std::index_sequence<Index...>) {
+      (type.Operations.push_back(detail::DescribeOperation<T, Index>()), ...);
+    }
+    (std::make_index_sequence<count>());
+  }
+  ComponentType::Add(typeid(T), std::move(type));
+}
+
+}  // namespace nimbrel::platform

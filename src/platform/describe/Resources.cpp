@@ -1,0 +1,67 @@
+#include "platform/describe/Resources.h"
+
+#include <SDL_rwops.h>
+
+#include <map>
+
+namespace nimbrel::platform {
+namespace {
+
+struct State {
+  std::string Folder = "data";
+  std::map<std::string, std::string> Provided;
+  std::map<const void*, std::function<std::shared_ptr<void>(const std::string&)>> Loaders;
+  std::map<std::pair<const void*, std::string>, std::shared_ptr<void>> Assets;
+};
+State& state = *new State;
+
+}  // namespace
+
+void Resources::SetFolder(std::string folder) {
+  state.Folder = std::move(folder);
+}
+const std::string& Resources::Folder() {
+  return state.Folder;
+}
+
+void Resources::Provide(std::string path, std::string text) {
+  state.Provided[std::move(path)] = std::move(text);
+}
+
+std::optional<std::string> Resources::ReadText(const std::string& path) {
+  const auto provided = state.Provided.find(path);
+  if (provided != state.Provided.end()) return provided->second;
+  // Through SDL, since on a phone these files lie inside the app's package.
+  std::size_t size = 0;
+  void* bytes = SDL_LoadFile((state.Folder + "/" + path).c_str(), &size);
+  if (!bytes) return std::nullopt;
+  std::string text(static_cast<const char*>(bytes), size);
+  SDL_free(bytes);
+  return text;
+}
+
+std::shared_ptr<void> Resources::LoadAny(const void* type, std::string_view path) {
+  const std::pair key(type, std::string(path));
+  if (const auto found = state.Assets.find(key); found != state.Assets.end()) return found->second;
+  const auto loader = state.Loaders.find(type);
+  if (path.empty() || loader == state.Loaders.end()) return nullptr;
+  auto asset = loader->second(key.second);
+  if (asset) state.Assets[key] = asset;
+  return asset;
+}
+
+void Resources::SetAnyLoader(const void* type,
+                             std::function<std::shared_ptr<void>(const std::string&)> loader) {
+  state.Loaders[type] = std::move(loader);
+}
+
+void Resources::ReleaseUnused() {
+  std::erase_if(state.Assets, [](const auto& entry) { return entry.second.use_count() == 1; });
+}
+
+void Resources::Reset() {
+  state.Provided.clear();
+  state.Assets.clear();
+}
+
+}  // namespace nimbrel::platform

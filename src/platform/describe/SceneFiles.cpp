@@ -1,0 +1,559 @@
+#include "platform/describe/SceneFiles.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <map>
+#include <typeindex>
+
+#include "platform/describe/RegisterComponent.h"
+#include "platform/scene/Log.h"
+
+namespace nimbrel::describe {
+
+void JsonForm<glm::vec4>::Read(const Json& json, glm::vec4& value, const std::string& place) {
+  if (!json.is_string()) return detail::ReadVector<4>(json, value, place);
+  const auto& text = json.get_ref<const std::string&>();
+  const bool isHex = text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
+  if ((text.size() != 7 && text.size() != 9) || text[0] != '#' || !isHex) {
+    throw JsonError(place, "expected a colour such as \"#FF8000\"");
+  }
+  value.a = 1;
+  for (std::size_t i = 0; 2 * i + 2 < text.size(); ++i) {
+    value[i] = std::stoi(text.substr(2 * i + 1, 2), nullptr, 16) / 255.0f;
+  }
+}
+
+}  // namespace nimbrel::describe
+
+namespace nimbrel::platform {
+
+using describe::Json;
+
+// ---------------------------------------------------------------- types and bindings
+
+namespace {
+
+struct Types {
+  std::map<std::string_view, ComponentType> ByName;
+  std::unordered_map<std::type_index, const ComponentType*> ByType;
+};
+Types& types = *new Types;
+
+Component* FindOfType(const Node& node, const ComponentType* type) {
+  for (const auto& component : node.Components()) {
+    if (ComponentType::Of(*component) == type) return component.get();
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+const OperationInfo* ComponentType::FindOperation(std::string_view name) const {
+  const auto found =
+      std::find_if(Operations.begin(), Operations.end(), [&](auto& one) { return one.Name == name; });
+  return found == Operations.end() ? nullptr : &*found;
+}
+
+const ComponentType* ComponentType::Find(std::string_view name) {
+  const auto found = types.ByName.find(name);
+  return found == types.ByName.end() ? nullptr : &found->second;
+}
+
+const ComponentType* ComponentType::Of(const Component& component) {
+  const auto found = types.ByType.find(typeid(component));
+  return found == types.ByType.end() ? nullptr : found->second;
+}
+
+void ComponentType::Add(const std::type_info& type, ComponentType description) {
+  const auto [place, isNew] = types.ByName.emplace(description.Name, std::move(description));
+  if (isNew) types.ByType[type] = &place->second;
+}
+
+void Binding::Call(const Argument& passed) const {
+  Component* target = Target.Get();
+  if (!target && !Elsewhere.empty()) {
+    const std::size_t slash = Elsewhere.find('/');
+    const Node* node = Node::FindByName(std::string_view(Elsewhere).substr(0, slash));
+    if (node && slash != std::string::npos) node = node->Find(std::string_view(Elsewhere).substr(slash + 1));
+    if (node) target = FindOfType(*node, Type);
+  }
+  if (!target) return;
+  const Argument& value = PassesOn ? passed : Value;
+  if (Operation->Accepts(value)) Operation->Call(*target, value);
+}
+
+// ---------------------------------------------------------------- reading a file
+
+// One file at work. A template that it uses is a file of its own, read before this one goes on.
+class SceneReader::Work {
+ public:
+  explicit Work(std::string file) : File(std::move(file)), Reader(*this), Outer(Current) { Current = this; }
+  ~Work() { Current = Outer; }
+
+  // Component fields are read when all objects of the file are there, since they refer to them.
+  struct Fields {
+    Node* Owner;
+    Component* Target;
+    const ComponentType* Type;
+    const Json* Source;
+  };
+
+  std::string File;
+  std::vector<Node*> Roots;
+  std::vector<Fields> ToRead;
+  const Fields* Reads = nullptr;
+  SceneReader Reader;
+  Work* Outer;
+  static inline Work* Current = nullptr;
+  // Where the problems go while a whole folder is checked, and the bindings to other scenes.
+  static inline std::vector<std::string>* Problems = nullptr;
+  static inline std::vector<std::pair<std::string, std::shared_ptr<const Binding>>>* Elsewhere = nullptr;
+
+  void Report(const std::string& place, const std::string& problem) {
+    std::string line = File + ": " + place + (place.empty() ? "" : ": ") + problem;
+    if (Problems) {
+      Problems->push_back(std::move(line));
+    } else {
+      Log::Error("{0}", line);
+    }
+  }
+
+  std::string Place(const std::string& field) const {
+    if (!Reads) return field;
+    std::string place = Reads->Owner->Path() + "/";
+    place += Reads->Type->Name;
+    return field.empty() ? place : place + "." + field;
+  }
+};
+
+namespace {
+
+// Whether the object's path ends like this.
+bool EndsWith(const Node& node, std::string_view path) {
+  const std::size_t slash = path.rfind('/');
+  if (slash == std::string_view::npos) return node.Name == path;
+  return node.Name == path.substr(slash + 1) && node.Parent() &&
+         EndsWith(*node.Parent(), path.substr(0, slash));
+}
+
+void FindByEnd(Node& node, std::string_view path, std::vector<Node*>& found) {
+  if (EndsWith(node, path)) found.push_back(&node);
+  for (const auto& child : node.Children()) FindByEnd(*child, path, found);
+}
+
+Node* FollowSteps(Node* node, std::string_view steps) {
+  while (node && !steps.empty()) {
+    const std::size_t slash = steps.find('/');
+    const std::string_view step = steps.substr(0, slash);
+    if (step == "..") {
+      node = node->Parent();
+    } else if (step != ".") {
+      node = node->Find(step);
+    }
+    steps = slash == std::string_view::npos ? std::string_view() : steps.substr(slash + 1);
+  }
+  return node;
+}
+
+}  // namespace
+
+SceneReader& SceneReader::Current() {
+  return Work::Current->Reader;
+}
+
+void SceneReader::Report(const std::string& place, const std::string& problem) {
+  _work.Report(_work.Place(place), problem);
+}
+
+// Null without a report when no object fits.
+static Node* Look(const std::vector<Node*>& roots, Node* from, std::string_view reference,
+                  bool& isAmbiguous) {
+  if (reference.starts_with('.')) return FollowSteps(from, reference);
+  std::vector<Node*> found;
+  for (Node* root : roots) FindByEnd(*root, reference, found);
+  // A whole path from the top means what it says, whatever else ends like it.
+  const auto isWhole = [&](const Node* node) { return node->Path() == reference; };
+  if (std::count_if(found.begin(), found.end(), isWhole) == 1) {
+    return *std::find_if(found.begin(), found.end(), isWhole);
+  }
+  isAmbiguous = found.size() > 1;
+  return found.size() == 1 ? found[0] : nullptr;
+}
+
+Node* SceneReader::FindObject(const std::string& reference, const std::string& place) {
+  constexpr std::string_view templates = "template:";
+  if (reference.starts_with(templates)) {
+    Node* found = SceneFiles::Template(std::string_view(reference).substr(templates.size()));
+    if (!found) Report(place, "missing template \"" + reference.substr(templates.size()) + "\"");
+    return found;
+  }
+  bool isAmbiguous = false;
+  Node* found = Look(_work.Roots, _work.Reads->Owner, reference, isAmbiguous);
+  if (!found) {
+    Report(place, isAmbiguous ? "several objects are called \"" + reference + "\""
+                              : "no object called \"" + reference + "\"");
+  }
+  return found;
+}
+
+std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const std::string& place) {
+  const auto refuse = [&](const std::string& problem) {
+    Report(place, "\"" + text + "\": " + problem);
+    return nullptr;
+  };
+  const std::size_t bracket = text.find('(');
+  std::string_view call = std::string_view(text).substr(0, bracket);
+  std::string_view object = ".";
+  if (const std::size_t slash = call.rfind('/'); slash != std::string_view::npos) {
+    object = call.substr(0, slash);
+    call.remove_prefix(slash + 1);
+  }
+  const std::size_t dot = call.find('.');
+  if (dot == std::string_view::npos) return refuse("expected Object/Component.Operation()");
+
+  auto binding = std::make_shared<Binding>();
+  binding->Type = ComponentType::Find(call.substr(0, dot));
+  if (!binding->Type) return refuse("unknown component");
+  binding->Operation = binding->Type->FindOperation(call.substr(dot + 1));
+  if (!binding->Operation) return refuse("unknown operation");
+
+  binding->PassesOn = bracket == std::string::npos;
+  if (!binding->PassesOn) {
+    if (text.back() != ')') return refuse("expected a closing bracket");
+    const std::string argument = text.substr(bracket + 1, text.size() - bracket - 2);
+    const Json value = Json::parse(argument, nullptr, false);
+    if (value.is_boolean()) {
+      binding->Value = value.get<bool>();
+    } else if (value.is_number()) {
+      binding->Value = value.get<double>();
+    } else if (value.is_string()) {
+      binding->Value = value.get<std::string>();
+    } else if (!argument.empty()) {
+      binding->Value = argument;  // the name of an enumeration's member
+    }
+    if (!binding->Operation->Accepts(binding->Value)) return refuse("the argument doesn't fit");
+  }
+
+  bool isAmbiguous = false;
+  if (const Node* node = Look(_work.Roots, _work.Reads->Owner, object, isAmbiguous)) {
+    binding->Target = FindOfType(*node, binding->Type);
+    if (!binding->Target) return refuse("the object has no such component");
+  } else if (isAmbiguous) {
+    return refuse("several objects are called so");
+  } else if (object.starts_with('.')) {
+    return refuse("no such object");
+  } else {
+    binding->Elsewhere = object;
+    if (Work::Elsewhere) Work::Elsewhere->emplace_back(_work.File + ": " + _work.Place(place), binding);
+  }
+  return binding;
+}
+
+// ---------------------------------------------------------------- building objects
+
+namespace {
+// Null for a template that is being read or can't be.
+std::map<std::string, std::unique_ptr<Node>, std::less<>>& templates =
+    *new std::map<std::string, std::unique_ptr<Node>, std::less<>>;
+}  // namespace
+
+class SceneFiles::Builder {
+ public:
+  explicit Builder(std::string file) : _work(std::move(file)) {}
+
+  std::optional<Json> ReadFile() {
+    const auto text = Resources::ReadText(_work.File);
+    if (!text) {
+      _work.Report("", "no such file");
+      return std::nullopt;
+    }
+    try {
+      Json json = describe::ParseJson(*text);
+      if (json.is_object()) return json;
+      _work.Report("", "expected an object");
+    } catch (const describe::JsonError& error) {
+      _work.Report("", error.what());
+    }
+    return std::nullopt;
+  }
+
+  std::unique_ptr<Node> BuildRoot(const Json& json) {
+    auto root = Build(json, "");
+    if (root) _work.Roots.push_back(root.get());
+    return root;
+  }
+
+  void ReadComponents() {
+    for (const auto& fields : _work.ToRead) {
+      _work.Reads = &fields;
+      fields.Type->Read(*fields.Target, *fields.Source, _work.Reader);
+    }
+    _work.Reads = nullptr;
+  }
+
+  void Report(const std::string& place, const std::string& problem) { _work.Report(place, problem); }
+
+ private:
+  std::unique_ptr<Node> Build(const Json& json, const std::string& parentPath) {
+    if (!json.is_object()) {
+      _work.Report(parentPath, "expected an object");
+      return nullptr;
+    }
+    std::unique_ptr<Node> node;
+    std::string name, source;
+    Read(json, "Template", source, parentPath);
+    if (!source.empty()) {
+      if (const Node* original = Template(source)) {
+        node = CopyTree(*original);
+      } else {
+        _work.Report(parentPath, "template \"" + source + "\" is missing or contains itself");
+      }
+    }
+    if (!node) node.reset(new Node);
+    Read(json, "Name", node->Name, parentPath);
+    Apply(json, *node, parentPath.empty() ? node->Name : parentPath + "/" + node->Name);
+    return node;
+  }
+
+  void Apply(const Json& json, Node& node, const std::string& path) {
+    if (const auto rect = json.find("Rect"); rect != json.end()) ReadRect(*rect, node, path);
+    for (const auto& [key, value] : json.items()) {
+      if (key == "Name" || key == "Template" || key == "Rect") {
+        continue;
+      } else if (key == "Tag") {
+        Read(json, key, node.Tag, path);
+      } else if (key == "Layer") {
+        std::string layer;
+        Read(json, key, layer, path);
+        node.Layer = LayerNumber(layer);
+      } else if (key == "Active") {
+        Read(json, key, node._activeSelf, path);
+      } else if (key == "Position") {
+        Read(json, key, node._position, path);
+      } else if (key == "Rotation") {
+        Read(json, key, node.Rotation, path);
+      } else if (key == "Scale") {
+        Read(json, key, node.Scale, path);
+      } else if (key == "Children") {
+        ReadChildren(value, node, path);
+      } else {
+        AddComponents(key, value, node, path);
+      }
+    }
+  }
+
+  void ReadRect(const Json& json, Node& node, const std::string& path) {
+    RectLayout& rect = node.Rect ? *node.Rect : node.Rect.emplace();
+    if (json == "Fill") {
+      rect = {Vector2(0), Vector2(1), Vector2(0.5f), Vector2(0)};
+      return;
+    }
+    if (!json.is_object()) return _work.Report(path + ".Rect", "expected an object or \"Fill\"");
+    for (const auto& [key, value] : json.items()) {
+      Vector2* const target = key == "AnchorMin"   ? &rect.AnchorMin
+                              : key == "AnchorMax" ? &rect.AnchorMax
+                              : key == "Pivot"     ? &rect.Pivot
+                              : key == "Size"      ? &rect.SizeDelta
+                                                   : nullptr;
+      if (target) {
+        Read(json, key, *target, path + ".Rect");
+      } else {
+        _work.Report(path + ".Rect." + key, "unknown field");
+      }
+    }
+  }
+
+  void ReadChildren(const Json& json, Node& node, const std::string& path) {
+    if (!json.is_array()) return _work.Report(path + ".Children", "expected a list");
+    // Those that came with a template can be changed by their names.
+    const std::size_t inherited = node.ChildCount();
+    for (const Json& child : json) {
+      std::string name;
+      if (child.is_object() && !child.contains("Template")) Read(child, "Name", name, path);
+      Node* existing = nullptr;
+      for (std::size_t i = 0; i < inherited && !existing; ++i) {
+        if (!name.empty() && node.Child(i).Name == name) existing = &node.Child(i);
+      }
+      if (existing) {
+        Apply(child, *existing, path + "/" + name);
+      } else if (auto built = Build(child, path)) {
+        node.Adopt(std::move(built));
+      }
+    }
+  }
+
+  void AddComponents(const std::string& name, const Json& json, Node& node, const std::string& path) {
+    const ComponentType* type = ComponentType::Find(name);
+    if (!type) return _work.Report(path + "." + name, "unknown field or component");
+    std::vector<Component*> existing;
+    for (const auto& component : node._components) {
+      if (ComponentType::Of(*component) == type) existing.push_back(component.get());
+    }
+    const std::size_t count = json.is_array() ? json.size() : 1;
+    for (std::size_t i = 0; i < count; ++i) {
+      const Json& fields = json.is_array() ? json[i] : json;
+      if (!fields.is_object()) {
+        _work.Report(path + "." + name, "expected an object");
+        continue;
+      }
+      if (i == existing.size()) {
+        auto component = type->Make();
+        existing.push_back(component.get());
+        node.Attach(std::move(component), type->Hooks);
+      }
+      Read(fields, "Enabled", existing[i]->_enabled, path + "." + name);
+      _work.ToRead.push_back({&node, existing[i], type, &fields});
+    }
+  }
+
+  template <class T>
+  void Read(const Json& json, const std::string& key, T& value, const std::string& path) {
+    const auto found = json.find(key);
+    if (found == json.end()) return;
+    try {
+      describe::ReadJson(*found, value, key);
+    } catch (const describe::JsonError& error) {
+      _work.Report(path, error.what());
+    }
+  }
+
+  SceneReader::Work _work;
+};
+
+std::optional<SceneFiles::Objects> SceneFiles::ReadScene(std::string_view name) {
+  Builder builder("scenes/" + std::string(name) + ".json");
+  const auto json = builder.ReadFile();
+  if (!json) return std::nullopt;
+  const auto list = json->find("Objects");
+  if (list == json->end() || !list->is_array()) {
+    builder.Report("Objects", "expected a list");
+    return std::nullopt;
+  }
+  Objects objects;
+  for (const Json& object : *list) {
+    if (auto root = builder.BuildRoot(object)) objects.push_back(std::move(root));
+  }
+  builder.ReadComponents();
+  return objects;
+}
+
+Node* SceneFiles::Template(std::string_view path) {
+  if (const auto known = templates.find(path); known != templates.end()) return known->second.get();
+  // Null while it is read: a template that contains itself, directly or not, finds this.
+  const auto place = templates.emplace(std::string(path), nullptr).first;
+  Builder builder("templates/" + std::string(path) + ".json");
+  const auto json = builder.ReadFile();
+  if (!json) return nullptr;
+  auto root = builder.BuildRoot(*json);
+  builder.ReadComponents();
+  if (root && root->Name.empty()) root->Name = path.substr(path.rfind('/') + 1);
+  return (place->second = std::move(root)).get();
+}
+
+void SceneFiles::Reset() {
+  templates.clear();
+}
+
+// ---------------------------------------------------------------- copying
+
+std::unique_ptr<Node> SceneFiles::CopyTree(const Node& original) {
+  Copies copies;
+  struct Pair {
+    const ComponentType* Type;
+    const Component* From;
+    Component* To;
+  };
+  std::vector<Pair> pairs;
+  const auto copy = [&](const auto& self, const Node& from) -> std::unique_ptr<Node> {
+    std::unique_ptr<Node> node(new Node);
+    copies.Add(from, *node);
+    node->Name = from.Name;
+    node->Tag = from.Tag;
+    node->Layer = from.Layer;
+    node->Rotation = from.Rotation;
+    node->Scale = from.Scale;
+    node->Rect = from.Rect;
+    node->_position = from._position;
+    node->_activeSelf = from._activeSelf;
+    for (const auto& component : from._components) {
+      const ComponentType* type = ComponentType::Of(*component);
+      if (!type) {
+        Log::Error("{0}: a component of an unregistered type is not copied", from.Path());
+        continue;
+      }
+      auto made = type->Make();
+      made->_enabled = component->_enabled;
+      copies.Add(*component, *made);
+      pairs.push_back({type, component.get(), made.get()});
+      node->Attach(std::move(made), type->Hooks);
+    }
+    for (const auto& child : from._children) node->Adopt(self(self, *child));
+    return node;
+  };
+  auto root = copy(copy, original);
+  // When everything is there, so that references inside can point into the copy.
+  for (const Pair& pair : pairs) pair.Type->CopyFields(*pair.From, *pair.To, copies);
+  return root;
+}
+
+Node& Node::Copy(Node* parent) const {
+  Node& copy = Hang(SceneFiles::CopyTree(*this), parent);
+  copy.Name += "(Clone)";
+  copy.UpdateActive();
+  return copy;
+}
+
+Node& Node::CopyAt(Vector3 worldPosition) const {
+  Node& copy = Hang(SceneFiles::CopyTree(*this), nullptr);
+  copy.Name += "(Clone)";
+  copy.SetLocalPosition(worldPosition);
+  copy.UpdateActive();
+  return copy;
+}
+
+// ---------------------------------------------------------------- checking
+
+std::vector<std::string> SceneFiles::CheckAll() {
+  std::vector<std::string> problems;
+  std::vector<std::pair<std::string, std::shared_ptr<const Binding>>> elsewhere;
+  SceneReader::Work::Problems = &problems;
+  SceneReader::Work::Elsewhere = &elsewhere;
+  std::vector<Objects> scenes;
+  for (const std::string kind : {"templates", "scenes"}) {
+    const std::filesystem::path folder = std::filesystem::path(Resources::Folder()) / kind;
+    if (!std::filesystem::exists(folder)) continue;
+    std::vector<std::string> names;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
+      if (entry.path().extension() != ".json") continue;
+      names.push_back(entry.path().lexically_relative(folder).replace_extension().generic_string());
+    }
+    std::sort(names.begin(), names.end());
+    for (const std::string& name : names) {
+      if (kind == "templates") {
+        Template(name);
+      } else if (name != "order") {
+        if (auto objects = ReadScene(name)) scenes.push_back(std::move(*objects));
+      }
+    }
+  }
+  SceneReader::Work::Problems = nullptr;
+  SceneReader::Work::Elsewhere = nullptr;
+
+  // What a scene expects of the others: an object of that name in any of them.
+  std::vector<Node*> roots;
+  for (const Objects& objects : scenes) {
+    for (const auto& root : objects) roots.push_back(root.get());
+  }
+  for (const auto& [place, binding] : elsewhere) {
+    std::vector<Node*> found;
+    for (Node* root : roots) FindByEnd(*root, binding->Elsewhere, found);
+    const ComponentType* type = binding->Type;
+    const bool exists =
+        std::any_of(found.begin(), found.end(), [&](const Node* node) { return FindOfType(*node, type); });
+    if (!exists)
+      problems.push_back(place + ": no scene has \"" + binding->Elsewhere + "\" with such a component");
+  }
+  return problems;
+}
+
+}  // namespace nimbrel::platform

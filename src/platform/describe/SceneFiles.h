@@ -1,0 +1,50 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "platform/scene/Node.h"
+
+namespace nimbrel::platform {
+
+// Scenes and templates as files: data/scenes/NAME.json and data/templates/PATH.json, with comments.
+//
+//   { "Objects": [
+//     { "Name": "Panel",
+//       "Rect": {"AnchorMin": [0, 0], "AnchorMax": [1, 1], "Size": [0, 0]},   // or "Fill"
+//       "CanvasGroup": {"Alpha": 0},                  // a component and its fields
+//       "Sequencer": [{...}, {...}],                  // several of one type
+//       "Children": [
+//         { "Name": "Close", "Template": "UI/Button", "Position": [10, -10, 0],
+//           "VornButton": {"onPointerUpCallback": ["Panel/DropdownMenu.Hide()"]} } ] } ] }
+//
+// A template file is one such object. An object made from a template can change it: fields of the
+// components that it has already, and children by their names; what is new is added.
+//
+// A reference is the path of an object, or so much of its end as is found once in the file; "./Label" and
+// "../Other" start from the object itself; "template:UI/Cell" is a template, to be copied.
+//
+// Whatever is wrong is written as an error line with file and place, and the rest is loaded.
+class SceneFiles {
+ public:
+  using Objects = std::vector<std::unique_ptr<Node>>;
+
+  // The objects of a scene, asleep. Nothing when the file is missing or no scene at all.
+  static std::optional<Objects> ReadScene(std::string_view name);
+  // A template, to be copied; it never wakes itself. Read once. Null when it is missing.
+  static Node* Template(std::string_view path);
+
+  // Reads every scene and template in the folder of the resources and returns what is wrong with them.
+  static std::vector<std::string> CheckAll();
+
+ private:
+  friend class Engine;
+  friend class Node;
+  class Builder;
+  static std::unique_ptr<Node> CopyTree(const Node& original);
+  static void Reset();
+};
+
+}  // namespace nimbrel::platform

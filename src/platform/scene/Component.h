@@ -1,0 +1,101 @@
+#pragma once
+#include <concepts>
+#include <cstdint>
+
+#include "platform/scene/Object.h"
+
+namespace nimbrel::platform {
+
+class Node;
+class Routine;
+class RoutineHandle;
+
+// A piece of behaviour on a scene object. Override the hooks you need, as public members: only components
+// that override a repeated hook are called for it.
+//
+// The order within a life: OnWake and OnEnable run as soon as the object is active for the first time,
+// inside the call that made it so; OnStart runs once, before the first repeated hook, after all objects
+// that came with this one have woken. Components of an inactive object can be used, but have not woken.
+// An exception that leaves a hook is reported and ends that call only.
+class Component : public Object {
+ public:
+  virtual void OnWake() {}
+  virtual void OnEnable() {}
+  virtual void OnStart() {}
+  // Zero or more times a frame, Time::FixedStep() seconds apart.
+  virtual void OnFixedStep() {}
+  virtual void OnFrame() {}
+  // After the frame's routines and tweens: poses of animations are advanced here ...
+  virtual void OnAnimate() {}
+  // ... and can be seen and changed here, before they are drawn.
+  virtual void OnLateFrame() {}
+  virtual void OnDisable() {}
+  virtual void OnDestroy() {}
+  // The app went to the background or came back.
+  virtual void OnPause(bool /*paused*/) {}
+  virtual void OnQuit() {}
+
+  Node& Owner() const { return *_owner; }
+
+  // A disabled component gets no repeated hooks; its routines go on.
+  bool IsEnabled() const { return _enabled; }
+  void SetEnabled(bool enabled);
+  // Enabled, on an object that is active.
+  bool IsActive() const;
+
+  // Takes the component off its object now and ends it with this frame.
+  void Destroy();
+
+  // Runs a routine up to its first wait, and then frame by frame until it ends, is stopped, or its object
+  // is deactivated or destroyed. Does nothing on an inactive object.
+  RoutineHandle Run(Routine routine);
+  void StopRoutines();
+
+ private:
+  friend class Node;
+  friend class Engine;
+  friend class Routines;
+  friend class SceneFiles;
+
+  Node* _owner = nullptr;
+  std::uint16_t _hooks = 0;   // the repeated hooks that this component overrides, see HooksOf
+  std::uint16_t _listed = 0;  // the engine's lists that hold this component
+  bool _enabled = true;
+  bool _woken = false;
+  bool _running = false;  // OnEnable was called last, not OnDisable
+  bool _started = false;
+  bool _ended = false;
+  bool _hasRoutines = false;
+};
+
+namespace hooks {
+
+enum Hook : std::uint16_t {
+  FixedStep = 1,
+  Frame = 2,
+  Animate = 4,
+  LateFrame = 8,
+  // Starts before all others that are due: `static constexpr bool StartsFirst = true;`
+  StartsFirst = 16,
+};
+
+template <class T>
+concept WantsFirstStart = requires {
+  requires T::StartsFirst;
+};
+
+// A member function that T or a base of it overrides has another type than Component's own.
+template <class T>
+constexpr std::uint16_t Of() {
+  using Own = void (Component::*)();
+  std::uint16_t hooks = 0;
+  if (!std::same_as<decltype(&T::OnFixedStep), Own>) hooks |= FixedStep;
+  if (!std::same_as<decltype(&T::OnFrame), Own>) hooks |= Frame;
+  if (!std::same_as<decltype(&T::OnAnimate), Own>) hooks |= Animate;
+  if (!std::same_as<decltype(&T::OnLateFrame), Own>) hooks |= LateFrame;
+  if (WantsFirstStart<T>) hooks |= StartsFirst;
+  return hooks;
+}
+
+}  // namespace hooks
+}  // namespace nimbrel::platform

@@ -1,0 +1,19 @@
+#include "platform/scene/Log.h"
+
+#include <SDL_log.h>
+
+namespace nimbrel::platform {
+
+void Log::Line(Level level, std::string_view text) {
+  if (Sink) return Sink(level, text);
+  const int length = static_cast<int>(text.size());
+  if (level == Level::Error) {
+    SDL_LogError(SDL_LOG_CATEGORY_APPLICATION, "%.*s", length, text.data());
+  } else if (level == Level::Warning) {
+    SDL_LogWarn(SDL_LOG_CATEGORY_APPLICATION, "%.*s", length, text.data());
+  } else {
+    SDL_Log("%.*s", length, text.data());
+  }
+}
+
+}  // namespace nimbrel::platform

@@ -1,0 +1,9 @@
+#pragma once
+#include <cstddef>
+
+namespace nimbrel::tests {
+
+// How often this program has asked for memory so far.
+std::size_t Allocations();
+
+}  // namespace nimbrel::tests

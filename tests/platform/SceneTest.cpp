@@ -1,0 +1,506 @@
+#include <gmock/gmock.h>
+
+#include <cstdlib>
+#include <random>
+
+#include "platform/Allocations.h"
+#include "platform/describe/RegisterComponent.h"
+#include "platform/describe/SceneFiles.h"
+#include "support/EngineTest.h"
+
+namespace {
+using namespace nimbrel::platform;
+using nimbrel::describe::Field;
+using nimbrel::describe::List;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+// Writes down its hooks as "name.hook".
+std::vector<std::string>& lines = *new std::vector<std::string>;
+std::vector<std::string> TakeLines() {
+  return std::exchange(lines, {});
+}
+
+class Recorder : public Component {
+ public:
+  void OnWake() override { Say("wake"); }
+  void OnEnable() override { Say("enable"); }
+  void OnStart() override { Say("start"); }
+  void OnFixedStep() override { Say("fixed"); }
+  void OnFrame() override { Say("frame"); }
+  void OnAnimate() override { Say("animate"); }
+  void OnLateFrame() override { Say("late"); }
+  void OnDisable() override { Say("disable"); }
+  void OnDestroy() override { Say("destroy"); }
+
+  void Say(const std::string& what) {
+    lines.push_back(Owner().Name + "." + what);
+    if (Then) Then(what);
+  }
+  std::function<void(const std::string&)> Then;
+};
+
+// Only the hooks of a life, without the frames.
+class Quiet : public Component {
+ public:
+  void OnWake() override { Say("wake"); }
+  void OnStart() override { Say("start"); }
+  void OnDestroy() override { Say("destroy"); }
+  void Say(const std::string& what) {
+    lines.push_back(Owner().Name + "." + what);
+    if (what == "wake" && !LoadOnWake.empty()) Scenes::Load(LoadOnWake, LoadMode::Additive);
+  }
+  void Greet(const std::string& whom) { lines.push_back(Owner().Name + " greets " + whom); }
+
+  std::string LoadOnWake;
+  Handle<Quiet> Friend;
+  Handle<Node> Cell;
+  std::vector<Handle<Node>> Others;
+  Event<> Pressed;
+  Event<std::string> Typed;
+  Vector3 Offset{0};
+  Color Tint{1};
+
+  static constexpr auto Fields() {
+    return List(Field("LoadOnWake", &Quiet::LoadOnWake), Field("Friend", &Quiet::Friend),
+                Field("Cell", &Quiet::Cell), Field("Others", &Quiet::Others),
+                Field("Pressed", &Quiet::Pressed), Field("Typed", &Quiet::Typed),
+                Field("Offset", &Quiet::Offset), Field("Tint", &Quiet::Tint));
+  }
+  static constexpr auto Operations() { return std::tuple(Operation("Greet", &Quiet::Greet)); }
+};
+
+class First : public Quiet {
+ public:
+  static constexpr bool StartsFirst = true;
+};
+
+class SceneTest : public nimbrel::tests::EngineTest {
+ protected:
+  SceneTest() {
+    RegisterComponent<Quiet>("Quiet");
+    RegisterComponent<First>("First");
+    RegisterComponent<Recorder>("Recorder");
+    TakeLines();
+  }
+  // A scene of one object with a component that tells of its life.
+  static void ProvideScene(const std::string& name, const std::string& fields = "") {
+    Provide("scenes/" + name + ".json",
+            R"json({"Objects": [{"Name": ")json" + name + R"json(", "Quiet": {)json" + fields + "}}]}");
+  }
+};
+
+TEST_F(SceneTest, FrameRunsInOrder) {
+  Time::SetFixedStep(0.25f);
+  auto& recorder = Node::Make("a").Add<Recorder>();
+  const auto routine = [](Component&) -> Routine {
+    co_await NextFixedStep();
+    lines.push_back("after fixed");
+    co_await NextFrame();
+    lines.push_back("routine");
+    co_await EndOfFrame();
+    lines.push_back("end");
+  };
+  Engine::Draw = [] { lines.push_back("draw"); };
+  recorder.Run(routine(recorder));
+  EXPECT_THAT(TakeLines(), ElementsAre("a.wake", "a.enable"));
+  Engine::Tick(0.5);
+  EXPECT_THAT(TakeLines(), ElementsAre("a.start", "a.fixed", "after fixed", "a.fixed", "a.frame", "a.animate",
+                                       "a.late", "draw"));
+  recorder.Owner().Destroy();
+  EXPECT_TRUE(Node::FindByName("a") == nullptr);
+  Engine::Tick(0.125);
+  EXPECT_THAT(TakeLines(), ElementsAre("a.frame", "routine", "a.animate", "a.late", "draw", "end",
+                                       "a.disable", "a.destroy"));
+}
+
+TEST_F(SceneTest, SleepingObjectsWakeOnceWhenActive) {
+  Node& parent = Node::Make("parent");
+  parent.SetActive(false);
+  Node& child = Node::Make("child", &parent);
+  auto& quiet = child.Add<Quiet>();
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre());
+  EXPECT_EQ(parent.GetBelow<Quiet>(), nullptr);
+  EXPECT_EQ(parent.GetBelow<Quiet>(true), &quiet);
+  parent.SetActive(true);
+  EXPECT_THAT(TakeLines(), ElementsAre("child.wake"));
+  parent.SetActive(false);
+  parent.SetActive(true);
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre("child.start"));
+}
+
+// Every hook may turn, destroy and create objects, its own among them.
+TEST_F(SceneTest, HooksMayChangeWhatIsWalked) {
+  Node& root = Node::Make("root");
+  root.SetActive(false);
+  auto& one = Node::Make("one", &root).Add<Recorder>();
+  auto& two = Node::Make("two", &root).Add<Recorder>();
+  one.Then = [&](const std::string& what) {
+    if (what == "wake") one.Owner().Destroy();
+    if (what == "destroy") Node::Make("late", &root).Add<Quiet>();
+  };
+  two.Then = [&](const std::string& what) {
+    if (what == "enable") root.SetActive(false);
+    if (what == "start") throw std::runtime_error("lost");
+  };
+  root.SetActive(true);
+  EXPECT_THAT(TakeLines(), ElementsAre("one.wake", "one.enable", "two.wake", "two.enable", "two.disable"));
+  two.Then = [](const std::string&) { throw std::runtime_error("lost"); };
+  Engine::Tick(0.001);
+  EXPECT_THAT(TakeErrors(), ElementsAre());
+  TakeLines();
+  root.SetActive(true);
+  EXPECT_THAT(TakeErrors(), ElementsAre("root/two: OnEnable: lost"));
+  root.Destroy();
+  Engine::Tick(0.001);
+  EXPECT_EQ(TakeErrors().size(), 6u);  // start, frame, animate, late frame, disable, destroy
+}
+
+TEST_F(SceneTest, RoutinesWaitStopAndNest) {
+  auto& quiet = Node::Make("a").Add<Quiet>();
+  std::vector<std::string> seen;
+  struct Do {
+    static Routine Inner(std::vector<std::string>* seen) {
+      co_await Seconds(0.25f);
+      seen->push_back("inner");
+    }
+    static Routine Outer(std::vector<std::string>* seen) {
+      seen->push_back("at once");
+      co_await Inner(seen);
+      seen->push_back("outer");
+      co_await Until([seen] { return seen->size() == 5; });
+      seen->push_back("until");
+      throw std::runtime_error("broken");
+    }
+    static Routine Follow(std::vector<std::string>* seen, RoutineHandle other) {
+      co_await other;
+      seen->push_back("followed");
+    }
+    static Routine StopSelf(std::vector<std::string>* seen, RoutineHandle* self) {
+      co_await NextFrame();
+      self->Stop();
+      seen->push_back("stopping");
+      co_await NextFrame();
+      seen->push_back("never");
+    }
+  };
+  RoutineHandle outer = quiet.Run(Do::Outer(&seen));
+  quiet.Run(Do::Follow(&seen, outer));
+  RoutineHandle self;
+  self = quiet.Run(Do::StopSelf(&seen, &self));
+  EXPECT_THAT(seen, ElementsAre("at once"));
+  TickFor(0.25, 0.0625);
+  EXPECT_THAT(seen, ElementsAre("at once", "stopping", "inner", "outer"));
+  EXPECT_FALSE(self.IsRunning());
+  seen.push_back("fifth");
+  Engine::Tick(0.1);
+  EXPECT_THAT(seen, ElementsAre("at once", "stopping", "inner", "outer", "fifth", "until", "followed"));
+  EXPECT_THAT(TakeErrors(), ElementsAre("a: a routine: broken"));
+
+  // Turning the object off and on within a frame ends its routines, the nested one too.
+  seen.clear();
+  quiet.Run(Do::Outer(&seen));
+  quiet.Owner().SetActive(false);
+  quiet.Owner().SetActive(true);
+  EXPECT_EQ(Routines::Count(), 0u);
+  quiet.Owner().SetActive(false);
+  EXPECT_FALSE(quiet.Run(Do::Outer(&seen)).IsRunning());
+  EXPECT_THAT(seen, ElementsAre("at once"));
+}
+
+TEST_F(SceneTest, ReplacingLoadEndsTheOldBeforeTheNewWakes) {
+  for (const char* name : {"a", "b", "c"}) ProvideScene(name);
+  Provide("scenes/order.json", R"json(["a", "b"])json");
+  std::vector<std::string> notices;
+  Scenes::OnLoaded().Add([](const Scene& scene) { lines.push_back("loaded " + scene.Name); });
+  Scenes::OnUnloaded().Add([](const Scene& scene) { lines.push_back("unloaded " + scene.Name); });
+  Scenes::Load("a", LoadMode::Single);
+  EXPECT_FALSE(Scenes::IsLoaded("a"));
+  EXPECT_TRUE(Scenes::WillBeLoaded("a"));
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre("a.wake", "loaded a", "a.start"));
+  Node::FindByName("a")->Copy().KeepAlive();
+  TakeLines();
+
+  // The second replacing load drops everything asked for before it; what is asked after it counts.
+  Scenes::Load("a", LoadMode::Single);
+  Scenes::Load("c", LoadMode::Additive);
+  Scenes::Load(1, LoadMode::Single);
+  Scenes::Load("c", LoadMode::Additive);
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre("a.destroy", "unloaded a", "b.wake", "loaded b", "c.wake", "loaded c",
+                                       "a(Clone).start", "b.start", "c.start"));
+  EXPECT_EQ(Scenes::Active().Name, "b");
+  EXPECT_EQ(Scenes::Active().BuildIndex, 1);
+  EXPECT_EQ(Node::FindByName("c")->InScene().BuildIndex, -1);
+  EXPECT_TRUE(Node::FindByName("a(Clone)"));
+
+  Scenes::Unload("b");
+  Scenes::Unload("c");
+  Scenes::Load("nowhere", LoadMode::Single);
+  Scenes::Unload("b");
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre("b.destroy", "unloaded b"));
+  EXPECT_EQ(Scenes::Active().Name, "c");
+  EXPECT_THAT(TakeErrors(), ElementsAre("scenes/nowhere.json: no such file"));
+}
+
+TEST_F(SceneTest, SceneAddedWhileWakingIsThereBeforeAnythingStarts) {
+  ProvideScene("alone", R"json("LoadOnWake": "main")json");
+  ProvideScene("main");
+  Scenes::Load("alone", LoadMode::Single);
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre("alone.wake", "main.wake", "alone.start", "main.start"));
+}
+
+TEST_F(SceneTest, HeldSceneWaitsUntilItIsAllowed) {
+  ProvideScene("menu");
+  ProvideScene("game");
+  Scenes::Load("menu", LoadMode::Single);
+  const auto held = Scenes::LoadHeld("game", LoadMode::Single);
+  Engine::Tick(0.1);
+  Engine::Tick(0.1);
+  EXPECT_EQ(held->Progress, 0.9f);
+  EXPECT_TRUE(Scenes::IsLoaded("menu"));
+  held->Allow();
+  Engine::Tick(0.1);
+  EXPECT_TRUE(held->IsDone());
+  EXPECT_FALSE(Scenes::IsLoaded("menu"));
+}
+
+TEST_F(SceneTest, StartsTheOneThatMustBeFirst) {
+  Provide("scenes/a.json",
+          R"json({"Objects": [{"Name": "pool", "Quiet": {}}, {"Name": "controller", "First": {}}]})json");
+  Scenes::Load("a", LoadMode::Single);
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre("pool.wake", "controller.wake", "controller.start", "pool.start"));
+}
+
+TEST_F(SceneTest, TemplatesAreCopiedWithTheirReferences) {
+  Provide("templates/UI/Cell.json", R"json({
+    "Name": "Cell", "Layer": "UI", "Rect": {"Size": [40, 20]},
+    "Quiet": {"Friend": "./Icon", "Others": ["Icon", "Cell"], "Pressed": ["./Icon/Quiet.Greet(me)"]},
+    "Children": [{"Name": "Icon", "Quiet": {"Tint": "#FF000080"}}]})json");
+  Provide("scenes/list.json", R"json({"Objects": [  // a list and its first cell
+    {"Name": "List", "Quiet": {"Cell": "template:UI/Cell", "Friend": "First"}, "Children": [
+      {"Name": "First", "Template": "UI/Cell", "Position": [1, 2, 3],
+       "Quiet": {"Offset": [1, 2, 3], "Typed": ["Quiet.Greet", "Globals/Quiet.Greet(you)"]},
+       "Children": [{"Name": "Icon", "Active": false}, {"Name": "New"}]}]}]})json");
+  Scenes::Load("list", LoadMode::Single);
+  Engine::Tick(0.1);
+  TakeLines();
+
+  Node& list = *Node::FindByName("List");
+  Node& first = *list.Find("First");
+  Quiet& cell = *first.Get<Quiet>();
+  EXPECT_EQ(list.Get<Quiet>()->Friend, &cell);
+  EXPECT_EQ(cell.Friend, first.Find("Icon")->Get<Quiet>());
+  EXPECT_EQ(cell.Offset, Vector3(1, 2, 3));
+  EXPECT_EQ(first.Size(), Vector2(40, 20));
+  EXPECT_EQ(LayerName(first.Layer), "UI");
+  EXPECT_FALSE(first.Find("Icon")->IsActiveSelf());
+  EXPECT_NEAR(cell.Friend->Tint.a, 0.5f, 0.01f);
+  EXPECT_EQ(first.ChildCount(), 2u);
+
+  // Copies of a template and of a live object alike point into themselves, and outside stays outside.
+  for (const Node* original : {&*list.Get<Quiet>()->Cell, &first}) {
+    Node& copy = original->Copy(&list);
+    EXPECT_EQ(copy.Name, original->Name + "(Clone)");
+    EXPECT_EQ(copy.Get<Quiet>()->Friend, copy.Find("Icon")->Get<Quiet>());
+    EXPECT_EQ(copy.Get<Quiet>()->Others[1], &copy);
+    copy.Find("Icon")->Name = "Copied";
+    copy.Get<Quiet>()->Pressed();
+  }
+  Node& copyOfList = list.Copy();
+  EXPECT_EQ(copyOfList.Get<Quiet>()->Cell, list.Get<Quiet>()->Cell);
+  cell.Typed("them");
+  Node::Make("Globals").Add<Quiet>();
+  cell.Typed("them");
+  const auto all = TakeLines();
+  EXPECT_THAT(std::vector(all.end() - 4, all.end()),
+              ElementsAre("First greets them", "Globals.wake", "First greets them", "Globals greets you"));
+  EXPECT_THAT(all, testing::Contains("Copied greets me").Times(2));
+}
+
+TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
+  Provide("templates/Loop.json", R"json({"Name": "Loop", "Children": [{"Template": "Loop2"}]})json");
+  Provide("templates/Loop2.json", R"json({"Children": [{"Template": "Loop"}]})json");
+  Provide("scenes/bad.json", R"json({"Objects": [
+    {"Name": "A", "Colour": {}, "Rect": {"Side": 1}, "Quiet": {
+      "Friend": "B", "Cell": "C", "Others": ["template:None", "D"], "Offset": [1], "Unknown": 1,
+      "Pressed": ["Quiet.Greet()", "Quiet.Jump()", "A.B", "D/Quiet.Greet(x)"]}},
+    {"Name": "D"}, {"Template": "Loop", "Name": "D"}, 5]})json");
+  Scenes::Load("bad", LoadMode::Single);
+  Provide("scenes/worse.json", R"json({"Objects": [)json");
+  Scenes::Load("worse", LoadMode::Additive);
+  Engine::Tick(0.1);
+  EXPECT_THAT(
+      TakeErrors(),
+      ElementsAre(
+          HasSubstr("bad.json: A.Rect.Side: unknown field"),
+          HasSubstr("bad.json: A.Colour: unknown field or component"),
+          HasSubstr("Loop2.json: template \"Loop\" is missing or contains itself"),
+          HasSubstr("bad.json: expected an object"), HasSubstr("A/Quiet.Friend: no object called \"B\""),
+          HasSubstr("A/Quiet.Cell: no object called \"C\""), HasSubstr("None.json: no such file"),
+          HasSubstr("A/Quiet.Others[0]: missing template \"None\""),
+          HasSubstr("A/Quiet.Others[1]: several objects are called \"D\""),
+          HasSubstr("Pressed[0]: \"Quiet.Greet()\": the argument doesn't fit"),
+          HasSubstr("\"Quiet.Jump()\": unknown operation"), HasSubstr("\"A.B\": unknown component"),
+          HasSubstr("several objects are called so"), HasSubstr("A/Quiet: Offset: expected 3 numbers"),
+          HasSubstr("A/Quiet.Unknown: unknown field"), HasSubstr("worse.json: parse error")));
+  EXPECT_TRUE(Scenes::IsLoaded("bad"));
+  EXPECT_FALSE(Scenes::IsLoaded("worse"));
+}
+
+TEST_F(SceneTest, ListenersMayChangeTheList) {
+  Event<int> event;
+  std::vector<int> heard;
+  Node& owner = Node::Make("owner");
+  event.Add(owner.Add<Quiet>(), [&](int value) { heard.push_back(value); });
+  event.Add([&](int value) {
+    event.Clear();
+    event.Add([&](int again) { heard.push_back(again * 100); });
+    heard.push_back(value * 10);
+    throw std::runtime_error("no");
+  });
+  event.Add([&](int value) { heard.push_back(value + 1); });
+  event(1);
+  event(2);
+  EXPECT_THAT(heard, ElementsAre(1, 10, 2, 200));
+  EXPECT_EQ(TakeErrors().size(), 1u);
+  event.Add(*owner.Get<Quiet>(), [&](int) { heard.push_back(-1); });
+  owner.Destroy();
+  Engine::Tick(0.1);
+  event(3);
+  EXPECT_EQ(heard.back(), 300);
+}
+
+TEST_F(SceneTest, RectanglesFollowTheirParents) {
+  Node& parent = Node::Make("parent");
+  parent.Rect = RectLayout{Vector2(0.5f), Vector2(0.5f), Vector2(0, 0), Vector2(200, 100)};
+  Node& child = Node::Make("child", &parent);
+  child.Rect = RectLayout{Vector2(0), Vector2(1, 0), Vector2(0.5f, 0), Vector2(-20, 30)};
+  EXPECT_EQ(child.Size(), Vector2(180, 30));
+  EXPECT_EQ(child.Position(), Vector3(100, 0, 0));
+  parent.SetSize(Vector2(400, 100));
+  EXPECT_EQ(child.Size(), Vector2(380, 30));
+  EXPECT_EQ(child.Position(), Vector3(200, 0, 0));
+  child.SetPosition(Vector3(210, 5, 0));
+  EXPECT_EQ(child.AnchoredPosition(), Vector3(10, 5, 0));
+  parent.Rotation = FromEuler(Vector3(0, 0, 90));
+  parent.Scale = Vector3(2);
+  EXPECT_NEAR(child.Position().y, 420, 1e-3);
+  EXPECT_NEAR(child.ToLocal(child.ToWorld(Vector3(7, 8, 9))).y, 8, 1e-3);
+  child.SetParent(nullptr, true);
+  EXPECT_NEAR(child.Position().y, 420, 1e-3);
+}
+
+class Busy : public Component {
+ public:
+  void OnStart() override { Run(Work()); }
+  void OnFrame() override { Owner().SetLocalPosition(Vector3(Time::Frame())); }
+  void OnFixedStep() override { ++Steps; }
+  Routine Work() {
+    for (;;) {
+      co_await NextFrame();
+      co_await NextFixedStep();
+      co_await Seconds(0.1f);
+    }
+  }
+  int Steps = 0;
+};
+
+TEST_F(SceneTest, SteadyFramesDontAllocate) {
+  std::vector<Node*> pool;
+  for (int i = 0; i < 100; ++i) {
+    pool.push_back(&Node::Make("busy"));
+    pool.back()->Add<Busy>();
+  }
+  const auto frame = [&](int i) {
+    // A pool that shows and hides its objects is a steady frame too.
+    Node& node = *pool[i % 50];
+    node.SetActive(!node.IsActive());
+    Engine::Tick(1.0 / 30);
+  };
+  for (int i = 0; i < 200; ++i) frame(i);
+  const std::size_t before = nimbrel::tests::Allocations();
+  for (int i = 0; i < 200; ++i) frame(i);
+  EXPECT_EQ(nimbrel::tests::Allocations(), before);
+}
+
+// Random loads, stacks, reloads and closings, with objects that make and end others in every hook. Run
+// longer with VEXMOOR_SOAK=10000000.
+TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
+  Provide("templates/Toast.json", R"json({"Name": "Toast", "Quiet": {}, "Recorder": {}})json");
+  const std::vector<std::string> names = {"main", "menu", "shop", "friends", "game"};
+  for (const auto& name : names) {
+    Provide("scenes/" + name + ".json",
+            R"json({"Objects": [{"Name": ")json" + name +
+                R"json(", "Quiet": {"Cell": "template:Toast"}, "Busier": {}, "Children": [
+      {"Name": "Panel", "Recorder": {}, "Children": [{"Template": "Toast", "Name": "T"}]}]}]})json");
+  }
+  static std::mt19937 random(5);
+  class Busier : public Busy {
+   public:
+    void OnWake() override { Act(); }
+    void OnDisable() override { Act(); }
+    void OnDestroy() override { Act(); }
+    void OnFrame() override {
+      if (random() % 16 == 0) Act();
+    }
+    void Act() {
+      Node* cell = SceneFiles::Template("Toast");
+      switch (random() % 8) {
+        case 0:
+          return void(cell->Copy(&Owner()));
+        case 1:
+          return cell->Copy().Destroy();
+        case 2:
+          return cell->CopyAt(Vector3(1)).SetActive(false);
+        case 3:
+          return Owner().SetActive(!Owner().IsActive());
+        case 4:
+          return Owner().ChildCount() ? Owner().Child(0).Destroy() : void();
+        case 5:
+          return SetEnabled(!IsEnabled());
+        case 6:
+          return Owner().SetSiblingIndex(random() % 3);
+        default:
+          return void(Run(Work()));
+      }
+    }
+  };
+  RegisterComponent<Busier>("Busier");
+
+  const char* soak = std::getenv("VEXMOOR_SOAK");
+  const long ticks = soak ? std::atol(soak) : 20000;
+  std::size_t slots = 0;
+  for (long tick = 0; tick < ticks; ++tick) {
+    const std::string& name = names[random() % names.size()];
+    switch (random() % 8) {
+      case 0:
+        Scenes::Load(name, LoadMode::Single);
+        break;
+      case 1:
+      case 2:
+        if (!Scenes::WillBeLoaded(name)) Scenes::Load(name, LoadMode::Additive);
+        break;
+      case 3:
+        Scenes::Unload(name);
+        break;
+      case 4:
+        Scenes::LoadHeld(name, LoadMode::Single)->Allow();
+        break;
+    }
+    Engine::Tick((random() % 100) / 1000.0);
+    lines.clear();
+    Errors.clear();  // refused unloadings of the last scene
+    ASSERT_LE(Scenes::Loaded().size(), names.size());
+    slots = std::max(slots, Object::Count());
+  }
+  EXPECT_LT(slots, 2000u);
+}
+
+}  // namespace

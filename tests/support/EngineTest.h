@@ -1,0 +1,46 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+#include "platform/describe/Resources.h"
+#include "platform/scene/Engine.h"
+#include "platform/scene/Log.h"
+#include "platform/scene/Node.h"
+#include "platform/scene/Routine.h"
+#include "platform/scene/Scenes.h"
+#include "platform/scene/Time.h"
+
+namespace nimbrel::tests {
+
+// A fresh engine for each test, without a window. Lines of the engine's log are kept; what a test leaves
+// behind must be gone when the engine is reset, and errors that it doesn't take out of the log fail it.
+class EngineTest : public testing::Test {
+ protected:
+  EngineTest() {
+    platform::Engine::Reset();
+    platform::Log::Sink = [this](platform::Log::Level level, std::string_view text) {
+      (level == platform::Log::Level::Info ? Infos : Errors).emplace_back(text);
+    };
+  }
+  ~EngineTest() override {
+    platform::Engine::Reset();
+    platform::Log::Sink = nullptr;
+    EXPECT_EQ(platform::Object::Count(), 0u);
+    EXPECT_EQ(platform::Routines::Count(), 0u);
+    for (const std::string& error : Errors) ADD_FAILURE() << error;
+  }
+
+  static void Provide(const std::string& path, const std::string& text) {
+    platform::Resources::Provide(path, text);
+  }
+  static void TickFor(double seconds, double frame = 1.0 / 32) {
+    for (double left = seconds; left > 1e-9; left -= frame) platform::Engine::Tick(std::min(left, frame));
+  }
+  std::vector<std::string> TakeErrors() { return std::exchange(Errors, {}); }
+
+  std::vector<std::string> Errors, Infos;
+};
+
+}  // namespace nimbrel::tests
