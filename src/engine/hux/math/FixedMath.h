@@ -1,6 +1,5 @@
 #pragma once
 #include <bit>
-#include <cmath>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -98,20 +97,14 @@ struct FixedMath {
 constexpr Fixed FixedMath::Sqrt(Fixed f) {
   // Only a wrapped square is negative. This is what both sides have always made of one.
   if (f <= 0) return f == 0 ? 0 : ((f >> 1) + 1) << 8;
+  // Newton's steps fall to the root from any start above it. This one is close.
   const auto square = static_cast<std::uint64_t>(f);
   std::uint64_t root = 0;
-  if (std::is_constant_evaluated()) {
-    std::uint64_t next = std::uint64_t{1} << ((std::bit_width(square) + 1) / 2);
-    do {
-      root = next;
-      next = (square / root + root) >> 1;
-    } while (next < root);
-  } else {
-    // A first guess that is off by one at most, whatever the processor rounds. The rest is exact.
-    root = static_cast<std::uint64_t>(std::sqrt(static_cast<double>(f)));
-    while (root * root > square) --root;
-    while ((root + 1) * (root + 1) <= square) ++root;
-  }
+  std::uint64_t next = std::uint64_t{1} << ((std::bit_width(square) + 1) / 2);
+  do {
+    root = next;
+    next = (square / root + root) >> 1;
+  } while (next < root);
   return static_cast<Fixed>(root << 8);
 }
 

@@ -16,21 +16,29 @@ constexpr int MaxBits = 1 << 30;
 }  // namespace
 
 void HuxBitStream::Reset() {
-  std::fill_n(_words.begin(), (_end >> 6) + 1, 0);
+  std::fill_n(_words.begin(), End() / 64 + 1, 0);
   _bitIndex = _end = 0;
+  _appendUntil = Capacity();
 }
 
 void HuxBitStream::ResetWith(std::span<const std::uint8_t> bytes) {
   if (bytes.size() > MaxBits / 8) throw StreamError("too many bytes for a stream");
   Reset();
   const int end = static_cast<int>(bytes.size()) * 8;
-  if (end > _capacity) Reserve(end);
-  for (std::size_t at = 0; at < bytes.size(); at += 8) {
+  Reserve(end);
+  const std::size_t whole = bytes.size() / 8;
+  for (std::size_t i = 0; i < whole; ++i) {
+    std::uint64_t word;
+    std::memcpy(&word, bytes.data() + i * 8, 8);
+    _words[i] = Reversed(word);
+  }
+  if (const std::size_t rest = bytes.size() % 8; rest != 0) {
     std::uint64_t word = 0;
-    std::memcpy(&word, bytes.data() + at, std::min<std::size_t>(8, bytes.size() - at));
-    _words[at / 8] = Reversed(word);
+    std::memcpy(&word, bytes.data() + whole * 8, rest);
+    _words[whole] = Reversed(word);
   }
   _end = end;
+  _appendUntil = 0;
 }
 
 std::vector<std::uint8_t> HuxBitStream::ToByteArray() const {
@@ -40,24 +48,32 @@ std::vector<std::uint8_t> HuxBitStream::ToByteArray() const {
 }
 
 void HuxBitStream::ToByteArray(std::vector<std::uint8_t>& bytes) const {
-  bytes.resize((_end + 7) / 8);
-  for (std::size_t at = 0; at < bytes.size(); at += 8) {
-    const std::uint64_t word = Reversed(_words[at / 8]);
-    std::memcpy(bytes.data() + at, &word, std::min<std::size_t>(8, bytes.size() - at));
+  bytes.resize((End() + 7) / 8);
+  const std::size_t whole = bytes.size() / 8;
+  for (std::size_t i = 0; i < whole; ++i) {
+    const std::uint64_t word = Reversed(_words[i]);
+    std::memcpy(bytes.data() + i * 8, &word, 8);
+  }
+  if (const std::size_t rest = bytes.size() % 8; rest != 0) {
+    const std::uint64_t word = Reversed(_words[whole]);
+    std::memcpy(bytes.data() + whole * 8, &word, rest);
   }
 }
 
 void HuxBitStream::Seek(int bitCount) {
   const std::int64_t target = std::int64_t{_bitIndex} + bitCount;
   if (target < 0 || target > MaxBits) throw StreamError("moved out of the stream");
+  _end = End();
+  _appendUntil = 0;
   _bitIndex = static_cast<int>(target);
 }
 
 void HuxBitStream::WriteInside(std::uint64_t value, int count) {
   const int end = _bitIndex + count;
-  if (end > _capacity) Reserve(end);
+  _end = End();
+  Reserve(end);
   if (_bitIndex >= _end) {
-    _end = _bitIndex;
+    _appendUntil = Capacity();
     return Write(value, count);
   }
   const int used = _bitIndex & 63;
@@ -72,14 +88,13 @@ void HuxBitStream::WriteInside(std::uint64_t value, int count) {
 
 void HuxBitStream::CheckEnd(int end) const {
   // The unwritten bits of the last byte may be read: a receiver couldn't tell them apart.
-  if (end > (_end + 7) / 8 * 8) throw StreamError("read past the end of the stream");
+  if (end > (End() + 7) / 8 * 8) throw StreamError("read past the end of the stream");
 }
 
 void HuxBitStream::Reserve(int bits) {
+  if (bits <= Capacity()) return;
   if (bits > MaxBits) throw std::length_error("bit stream too long");
-  const int words = std::max({(bits + 63) / 64, _capacity / 64 * 2, 32});
-  _words.resize(words + 2);
-  _capacity = words * 64;
+  _words.resize(std::max({(bits + 63) / 64, Capacity() / 64 * 2, 32}) + 2);
 }
 
 void HuxBitStream::WriteString(std::string_view text) {
@@ -99,7 +114,7 @@ void HuxBitStream::WriteString(std::string_view text) {
 
 std::string HuxBitStream::ReadString() {
   const int length = ReadInt32();
-  if (length < 0 || length > ((_end + 7) / 8 * 8 - _bitIndex) / 8) {
+  if (length < 0 || length > ((End() + 7) / 8 * 8 - _bitIndex) / 8) {
     throw StreamError("text longer than the stream");
   }
   std::string text;
@@ -116,11 +131,12 @@ std::string HuxBitStream::ReadString() {
 }
 
 void HuxBitStream::WriteInt32AtStart(int value) {
-  if (_end + 32 > _capacity) Reserve(_end + 32);
-  for (int i = _end / 64 + 1; i > 0; --i) _words[i] = _words[i] >> 32 | _words[i - 1] << 32;
+  _end = End() + 32;
+  _appendUntil = 0;
+  Reserve(_end);
+  for (int i = _end / 64; i > 0; --i) _words[i] = _words[i] >> 32 | _words[i - 1] << 32;
   _words[0] = _words[0] >> 32 | Reversed(static_cast<std::uint32_t>(value));
   _bitIndex += 32;
-  _end += 32;
 }
 
 std::string HuxBitStream::ByteToBitString(std::uint8_t value) {

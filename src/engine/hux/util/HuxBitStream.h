@@ -38,7 +38,7 @@ class HuxBitStream {
   void Reset();
   void ResetWith(std::span<const std::uint8_t> bytes);
   // Back to the first bit, content kept. Writing from there replaces bit by bit and is slow.
-  void ResetBitIndex() { _bitIndex = 0; }
+  void ResetBitIndex() { Seek(-_bitIndex); }
   // Moves the cursor by that many bits, also beyond the end. Before the beginning raises StreamError.
   void Seek(int bitCount);
   int GetBitIndex() const { return _bitIndex; }
@@ -51,11 +51,11 @@ class HuxBitStream {
   bool ReadBit() { return Read(1) != 0; }
 
   // `width` bits, 0 to 32, and one for the sign.
-  void WriteIntFixedBits(int value, int width, bool isSigned) {
+  [[gnu::always_inline]] void WriteIntFixedBits(int value, int width, bool isSigned) {
     const std::uint32_t magnitude = Magnitude(value);
     Write(SignAbove(width, value, isSigned) | Fit(magnitude, width), width + isSigned);
   }
-  int ReadIntFixedBits(int width, bool isSigned) {
+  [[gnu::always_inline]] int ReadIntFixedBits(int width, bool isSigned) {
     const std::uint64_t bits = Read(width + isSigned);
     return isSigned ? Signed(bits >> width != 0, bits & LowBits(width)) : static_cast<int>(bits);
   }
@@ -71,14 +71,17 @@ class HuxBitStream {
 
   // As many bits as the value needs, after `headerBits` (1 to 6) that say how many. MaxNumberForBitHeader
   // tells how much fits: 127 for 3, 32767 for 4, everything for 6.
-  void WriteInt(int value, int headerBits, bool isSigned) {
-    const std::uint32_t magnitude = Magnitude(value);
+  [[gnu::always_inline]] void WriteInt(int value, int headerBits, bool isSigned) {
+    std::uint32_t magnitude = Magnitude(value);
     int length = std::bit_width(magnitude | 1);
-    if (length > static_cast<int>(LowBits(headerBits))) length = WarnOfHeader(value, headerBits);
+    if (length > static_cast<int>(LowBits(headerBits))) [[unlikely]] {
+      length = WarnOfHeader(value, headerBits);
+      magnitude &= LowBits(length);
+    }
     const std::uint64_t header = SignAbove(headerBits, value, isSigned) | static_cast<unsigned>(length);
-    Write(header << length | (magnitude & LowBits(length)), isSigned + headerBits + length);
+    Write(header << length | magnitude, isSigned + headerBits + length);
   }
-  int ReadInt(int headerBits, bool isSigned) {
+  [[gnu::always_inline]] int ReadInt(int headerBits, bool isSigned) {
     const std::uint64_t header = Read(isSigned + headerBits);
     const int length = static_cast<int>(header & LowBits(headerBits));
     return Signed(isSigned && header >> headerBits != 0, Read(length));
@@ -136,26 +139,31 @@ class HuxBitStream {
   // The store is turned round: the first bit of the stream is the highest of the first word. Integer fields
   // then go in and out with two shifts, and the bytes are made when the stream is given away.
   //
-  // Two words more than `_capacity` bits are there, so that a field may always touch the word after its own.
-  // All bits from `_end` on are 0, which appending relies on.
+  // All bits after the content are 0, which appending relies on. Two words more than Capacity() are there, so
+  // that a field may always touch the word after its own.
   std::vector<std::uint64_t> _words = std::vector<std::uint64_t>(2);
   int _bitIndex = 0;
+  // Up to where writing may simply append. 0 while the cursor stands inside the content; `_end` says where
+  // that ends only then, and otherwise lags behind the cursor, so that an append has one number to keep.
+  int _appendUntil = 0;
   int _end = 0;
-  int _capacity = 0;
+
+  int End() const { return _appendUntil != 0 ? _bitIndex : _end; }
+  int Capacity() const { return static_cast<int>(_words.size() - 2) * 64; }
 
   // `value` has at most `count` bits, `count` is 0 to 63.
-  void Write(std::uint64_t value, int count) {
+  [[gnu::always_inline]] void Write(std::uint64_t value, int count) {
     const int end = _bitIndex + count;
-    if (_bitIndex != _end || end > _capacity) [[unlikely]]
+    if (end > _appendUntil) [[unlikely]]
       return WriteInside(value, count);
     const int used = _bitIndex & 63;
     std::uint64_t* word = _words.data() + (_bitIndex >> 6);
     const std::uint64_t top = value << 1 << (63 - count);
     word[0] |= top >> used;
     word[1] = top << 1 << (63 - used);
-    _bitIndex = _end = end;
+    _bitIndex = end;
   }
-  std::uint64_t Read(int count) {
+  [[gnu::always_inline]] std::uint64_t Read(int count) {
     const int end = _bitIndex + count;
     if (end > _end) [[unlikely]]
       CheckEnd(end);
