@@ -55,10 +55,17 @@ concept Described = requires {
   T::Fields();
 };
 
+// The list as a constant, so that walking over a record compiles to plain accesses to its members.
+template <Described Record>
+inline constexpr auto FieldsOf = Record::Fields();
+
 // Calls visit(field) for each field of the record type, in order.
 template <Described Record, class Visit>
 constexpr void ForEachField(Visit&& visit) {
-  std::apply([&](const auto&... field) { (visit(field), ...); }, Record::Fields());
+  [&]<std::size_t... I>(std::index_sequence<I...>) {
+    (visit(std::get<I>(FieldsOf<Record>)), ...);
+  }
+  (std::make_index_sequence<std::tuple_size_v<decltype(Record::Fields())>>());
 }
 
 // Calls visit(field, value) for each field of this record.
