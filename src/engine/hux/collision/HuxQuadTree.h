@@ -1,0 +1,126 @@
+#pragma once
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+#include "engine/hux/math/FixedMath.h"
+#include "engine/hux/math/Vector2D.h"
+
+namespace nimbrel::hux {
+
+// Finds the entities around a point of the level. An entity is stored in every leaf that its box touches; a
+// query looks into the leaves that the asked box touches and then judges each entity by its position.
+//
+// The order of the results is part of the simulation, since callers let the first candidate win: leaves in
+// the order upper left, upper right, lower left, lower right at every level (upper is +Y), and in each leaf
+// the entity added last comes first.
+//
+// The tree holds plain pointers and owns nothing. Of an entity it asks
+//
+//   std::int32_t GetEntityIndex() const;             its bit in the masks of HuxLayer, the same for life
+//   Vector2D GetSpatialPosition(int offset) const;   where it was `offset` frames ago
+//
+// All storage is kept by Clear(), so that a tree filled anew every frame soon stops allocating.
+template <class Entity>
+class HuxQuadTree {
+ public:
+  // A tree of 4^maxLayers leaves over the box `center` +- `halfSize`.
+  HuxQuadTree(int maxLayers, Vector2D halfSize, Vector2D center)
+      : _maxLayers(maxLayers),
+        _halfSize(halfSize),
+        _center(center),
+        _leaves(std::size_t{1} << 2 * maxLayers, End) {}
+
+  // A box outside the tree is stored nowhere, and its entity never found.
+  void AddEntity(Entity* entity, Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight) {
+    const std::int32_t kind = entity->GetEntityIndex();
+    VisitLeaves({x - halfWidth, x + halfWidth, y - halfHeight, y + halfHeight}, [&](std::int32_t& leaf) {
+      _entries.push_back({entity, kind, leaf});
+      leaf = static_cast<std::int32_t>(_entries.size()) - 1;
+    });
+  }
+
+  // Of an entity that was added more than once, only the first entry of each leaf goes.
+  void RemoveEntity(const Entity* entity) {
+    for (std::int32_t& leaf : _leaves) {
+      std::int32_t* oldest = nullptr;
+      for (std::int32_t* link = &leaf; *link != End; link = &_entries[*link].Next) {
+        if (_entries[*link].Item == entity) oldest = link;
+      }
+      if (oldest) *oldest = _entries[*oldest].Next;
+    }
+  }
+
+  void Clear() {
+    std::fill(_leaves.begin(), _leaves.end(), End);
+    _entries.clear();
+  }
+
+  // Appends to `found` every entity of a kind in `mask` whose position `offset` frames ago lay in the box,
+  // edges included, and which `found` does not hold yet.
+  void GetEntities(Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight, std::vector<Entity*>& found,
+                   int offset, std::int32_t mask) const {
+    VisitLeaves({x - halfWidth, x + halfWidth, y - halfHeight, y + halfHeight}, [&](std::int32_t leaf) {
+      for (std::int32_t i = leaf; i != End; i = _entries[i].Next) {
+        const Entry& entry = _entries[i];
+        if (!(entry.Kind & mask)) continue;
+        const Vector2D position = entry.Item->GetSpatialPosition(offset);
+        if (FixedMath::Abs(position.X - x) > halfWidth || FixedMath::Abs(position.Y - y) > halfHeight)
+          continue;
+        if (std::find(found.begin(), found.end(), entry.Item) == found.end()) found.push_back(entry.Item);
+      }
+    });
+  }
+
+ private:
+  static constexpr std::int32_t End = -1;
+
+  struct Box {
+    Fixed MinX, MaxX, MinY, MaxY;
+  };
+
+  // One entity in one leaf, linked to the entry that was added to that leaf before it.
+  struct Entry {
+    Entity* Item;
+    std::int32_t Kind;
+    std::int32_t Next;
+  };
+
+  template <class Visit>
+  void VisitLeaves(const Box& box, Visit visit) const {
+    VisitLeaves(*this, box, 0, _center.X, _center.Y, 0, visit);
+  }
+  template <class Visit>
+  void VisitLeaves(const Box& box, Visit visit) {
+    VisitLeaves(*this, box, 0, _center.X, _center.Y, 0, visit);
+  }
+
+  // The nodes exist only as numbers: the children of node n are 4n to 4n + 3 in the next layer, so the
+  // leaves lie in `_leaves` in the order in which they are visited.
+  template <class Self, class Visit>
+  static void VisitLeaves(Self& self, const Box& box, int layer, Fixed x, Fixed y, std::int32_t node,
+                          Visit& visit) {
+    if (layer == self._maxLayers) {
+      const Fixed halfWidth = self._halfSize.X >> layer, halfHeight = self._halfSize.Y >> layer;
+      const bool touches = box.MinX <= x + halfWidth && x - halfWidth <= box.MaxX &&
+                           box.MinY <= y + halfHeight && y - halfHeight <= box.MaxY;
+      if (touches) visit(self._leaves[node]);
+      return;
+    }
+    layer++;
+    const Fixed dx = self._halfSize.X >> layer, dy = self._halfSize.Y >> layer;
+    const bool left = box.MinX <= x, right = x <= box.MaxX, lower = box.MinY <= y, upper = y <= box.MaxY;
+    if (upper && left) VisitLeaves(self, box, layer, x - dx, y + dy, 4 * node, visit);
+    if (upper && right) VisitLeaves(self, box, layer, x + dx, y + dy, 4 * node + 1, visit);
+    if (lower && left) VisitLeaves(self, box, layer, x - dx, y - dy, 4 * node + 2, visit);
+    if (lower && right) VisitLeaves(self, box, layer, x + dx, y - dy, 4 * node + 3, visit);
+  }
+
+  int _maxLayers;
+  Vector2D _halfSize;
+  Vector2D _center;
+  std::vector<std::int32_t> _leaves;  // the entry added last, or End
+  std::vector<Entry> _entries;
+};
+
+}  // namespace nimbrel::hux

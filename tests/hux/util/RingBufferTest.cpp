@@ -1,0 +1,34 @@
+#include "engine/hux/util/RingBuffer.h"
+
+#include <gtest/gtest.h>
+
+#include <string>
+#include <vector>
+
+namespace nimbrel::hux {
+namespace {
+
+TEST(RingBuffer, SlidesOverTheNewestItems) {
+  std::vector<std::string> lines;
+  Console::SetSink([&](std::string_view text) { lines.emplace_back(text); });
+  RingBuffer<char, 3> ring;
+  EXPECT_EQ(ring.Pop(), 0);
+  for (const char item : {'a', 'b', 'c', 'd'}) ring.Put(item);
+  Console::SetSink({});
+  EXPECT_EQ(lines, (std::vector<std::string>{"[ERROR] Ringbuffer size is 0", "[ERROR] RingBuffer is full"}));
+
+  EXPECT_EQ(ring.Pop(), 'a');
+  ring.Put('d');
+  EXPECT_EQ(ring.PeekTail(0), 'd');
+  EXPECT_EQ(ring.PeekTail(2), 'b');
+  EXPECT_EQ(ring.PeekHead(0), 'b');
+  EXPECT_EQ(ring.PeekTail(7), 'c');  // further back than there are slots
+
+  ring.SetOverflow(true);
+  ring.Put('e');
+  EXPECT_EQ(ring.PeekHead(0), 'c');
+  EXPECT_EQ(ring.GetSize(), 3);
+}
+
+}  // namespace
+}  // namespace nimbrel::hux
