@@ -46,7 +46,8 @@ struct HuxCircleCollider final : HuxCollider {
   bool CircleCast(const Vector2D& center, Fixed radius, BitMaskQuery& hit) const override;
 
   // Where the endless line through two points cuts the circle: 0, 1 or 2 places.
-  int FindLineCircleIntersections(const Vector2D& point1, const Vector2D& point2, Vector2D (&places)[2]) const;
+  int FindLineCircleIntersections(const Vector2D& point1, const Vector2D& point2,
+                                  Vector2D (&places)[2]) const;
 };
 
 // The polygon's bounds stay where the body was when the collider was made; a body that moves has to move
@@ -63,7 +64,8 @@ struct HuxPolygonCollider final : HuxCollider {
     return Polygon.RayCast(start, end, CachedBody->Position, &hit);
   }
   bool CircleCast(const Vector2D& center, Fixed radius, BitMaskQuery& hit) const override {
-    return HuxCirclePolygonCollider::FastCollisionCheck(center, radius, CachedBody->Position, Polygon, U, &hit);
+    return HuxCirclePolygonCollider::FastCollisionCheck(center, radius, CachedBody->Position, Polygon, U,
+                                                        &hit);
   }
 };
 

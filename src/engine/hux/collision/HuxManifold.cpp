@@ -114,8 +114,7 @@ void HuxManifold::ApplyImpulse() {
   if (closing <= 0) return;
   const Fixed change = response(Normal, closing);
   if (change == 0) return;
-  const Fixed impulse =
-      FixedMath::Div(FixedMath::Mul(closing, -(FixedMath::One + Restitution)), change);
+  const Fixed impulse = FixedMath::Div(FixedMath::Mul(closing, -(FixedMath::One + Restitution)), change);
   push(Normal, impulse);
 
   const Vector2D tangent = Normal.Perpindicular();

@@ -28,7 +28,9 @@ void HuxBody::IntegrateVelocities(Fixed timestep) {
   if (CanRotate) Angle += FixedMath::Mul(AngularVelocity, dt);
 }
 
-void HuxBody::FallAsleepIfStandingStill() { Sleeping = Velocity.SqrMagnitude() <= FixedMath::CloseToZero; }
+void HuxBody::FallAsleepIfStandingStill() {
+  Sleeping = Velocity.SqrMagnitude() <= FixedMath::CloseToZero;
+}
 
 Vector2D HuxBody::GetVelocityAtPoint(const Vector2D& arm) const {
   return CanRotate ? Velocity + Vector2D::Cross(AngularVelocity, arm) : Velocity;
