@@ -20,6 +20,7 @@ function(vexmoor_module name folders)
   target_include_directories(${name} ${scope} ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
   target_link_libraries(${name} ${scope} ${ARG_USES})
   set_property(GLOBAL APPEND PROPERTY VEXMOOR_MODULES ${name})
+  set_property(GLOBAL PROPERTY VEXMOOR_FOLDERS_${name} ${folders})
   set_property(GLOBAL PROPERTY VEXMOOR_SCOPE_${name} ${scope})
 endfunction()
 
@@ -45,6 +46,33 @@ function(vexmoor_programs)
   endforeach()
 endfunction()
 
+# The schemas (*.proto) below a module's folders, compiled by the protocol-buffers library. Only tests use
+# the result: they hold our own messages against it.
+function(vexmoor_schemas name)
+  get_property(folders GLOBAL PROPERTY VEXMOOR_FOLDERS_${name})
+  set(generated ${CMAKE_BINARY_DIR}/schemas)
+  set(sources)
+  foreach(folder IN LISTS folders)
+    file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/${folder}/*.proto)
+    foreach(schema IN LISTS schemas)
+      cmake_path(RELATIVE_PATH schema BASE_DIRECTORY ${CMAKE_SOURCE_DIR}/src OUTPUT_VARIABLE path)
+      cmake_path(REMOVE_EXTENSION path)
+      add_custom_command(
+        OUTPUT ${generated}/${path}.pb.cc ${generated}/${path}.pb.h
+        COMMAND ${CMAKE_COMMAND} -E make_directory ${generated}
+        COMMAND protobuf::protoc -I${CMAKE_SOURCE_DIR}/src --cpp_out=${generated} ${schema}
+        DEPENDS ${schema} VERBATIM)
+      list(APPEND sources ${generated}/${path}.pb.cc)
+    endforeach()
+  endforeach()
+  if(sources)
+    add_library(schemas_${name} STATIC ${sources})
+    target_compile_options(schemas_${name} PRIVATE -w)
+    target_include_directories(schemas_${name} SYSTEM PUBLIC ${generated})
+    target_link_libraries(schemas_${name} PUBLIC protobuf::libprotobuf)
+  endif()
+endfunction()
+
 # tests/ and bench/ are laid out like the source tree: the first folder names the module.
 function(vexmoor_tests)
   find_package(GTest REQUIRED)
@@ -59,6 +87,10 @@ function(vexmoor_tests)
     if(sources)
       add_executable(test_${module} ${sources})
       target_link_libraries(test_${module} PRIVATE ${module} test_support GTest::gmock GTest::gtest_main)
+      vexmoor_schemas(${module})
+      if(TARGET schemas_${module})
+        target_link_libraries(test_${module} PRIVATE schemas_${module})
+      endif()
       add_test(NAME ${module} COMMAND test_${module} --gtest_brief=1)
     endif()
     # A fuzz target is one file that defines LLVMFuzzerTestOneInput. In ordinary builds a small
