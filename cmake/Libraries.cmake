@@ -9,7 +9,7 @@ find_package(Protobuf REQUIRED)
 find_package(PkgConfig REQUIRED)
 
 vexmoor_link(describe fmt::fmt nlohmann_json::nlohmann_json)
-vexmoor_link(core CURL::libcurl OpenSSL::Crypto Threads::Threads)
+vexmoor_link(core CURL::libcurl OpenSSL::SSL Threads::Threads)
 
 # Results of the simulation's arithmetic wrap by contract.
 get_property(scope GLOBAL PROPERTY VEXMOOR_SCOPE_hux)
