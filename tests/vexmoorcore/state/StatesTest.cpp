@@ -336,7 +336,7 @@ TEST(States, FirstDifferenceIsPrinted) {
   other.ActiveState = VornSmallMobState::StateWander;
   EXPECT_TRUE(mob.StateEquals(other, true)) << "what a mob is up to is no difference";
   other.Health = 3;
-  other.Type = 1;
+  other.Position.X = 98304;
   EXPECT_FALSE(mob.StateEquals(other, true));
   EXPECT_FALSE(mob.StateEquals(other));
   VornStormState storm;
@@ -345,7 +345,7 @@ TEST(States, FirstDifferenceIsPrinted) {
   EXPECT_EQ(stream.GetBitIndex(), 0);
   Console::SetSink({});
   EXPECT_THAT(lines,
-              testing::ElementsAre("Health Not the same 0 vs 3", testing::StartsWith("Encoding Storm!")));
+              testing::ElementsAre("Position Not the same (0,0) vs (1.5,0)", testing::StartsWith("Encoding Storm!")));
 }
 
 }  // namespace

@@ -86,9 +86,8 @@ void HuxBitStream::WriteInside(std::uint64_t value, int count) {
   _end = std::max(_end, end);
 }
 
-void HuxBitStream::CheckEnd(int end) const {
-  // The unwritten bits of the last byte may be read: a receiver couldn't tell them apart.
-  if (end > (End() + 7) / 8 * 8) throw StreamError("read past the end of the stream");
+void HuxBitStream::FailPastEnd() {
+  throw StreamError("read past the end of the stream");
 }
 
 void HuxBitStream::Reserve(int bits) {

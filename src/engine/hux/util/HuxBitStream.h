@@ -165,8 +165,9 @@ class HuxBitStream {
   }
   [[gnu::always_inline]] std::uint64_t Read(int count) {
     const int end = _bitIndex + count;
-    if (end > _end) [[unlikely]]
-      CheckEnd(end);
+    // The unwritten bits of the last byte may be read: a receiver couldn't tell them apart.
+    if (end > _end && end > (End() + 7) / 8 * 8) [[unlikely]]
+      FailPastEnd();
     const int used = _bitIndex & 63;
     const std::uint64_t* word = _words.data() + (_bitIndex >> 6);
     const std::uint64_t top = word[0] << used | word[1] >> 1 >> (63 - used);
@@ -174,7 +175,7 @@ class HuxBitStream {
     return top >> 1 >> (63 - count);
   }
   void WriteInside(std::uint64_t value, int count);
-  void CheckEnd(int end) const;
+  [[noreturn]] static void FailPastEnd();
   void Reserve(int bits);
 
   static constexpr std::uint64_t LowBits(int count) { return (std::uint64_t{1} << count) - 1; }

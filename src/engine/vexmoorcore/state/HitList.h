@@ -6,7 +6,7 @@ namespace nimbrel::vexmoorcore {
 
 // Ids of the players that an attack has hit. Somebody may be in it more than once: a saw blade adds its
 // victims in every frame of contact.
-class HitList : public FixedList<int, 32> {
+class HitList : public FixedList<std::uint8_t, 32> {
  public:
   bool Contains(int playerId) const { return std::find(begin(), end(), playerId) != end(); }
   // Removes the last entry of this player.
@@ -17,12 +17,12 @@ class HitList : public FixedList<int, 32> {
   }
   void Add(int playerId) {
     if (full()) KeepEachOnce();
-    push_back(playerId);
+    push_back(static_cast<std::uint8_t>(playerId));
   }
   // Those who are hit stay hit; only the repetitions go.
   void KeepEachOnce() {
     HitList once;
-    for (int playerId : *this) {
+    for (const std::uint8_t playerId : *this) {
       if (!once.Contains(playerId)) once.push_back(playerId);
     }
     *this = once;

@@ -1,6 +1,8 @@
 #pragma once
+#include <string>
 #include <string_view>
 
+#include "describe/Text.h"
 #include "engine/vexmoorcore/state/Wire.h"
 
 namespace nimbrel::vexmoorcore {
@@ -23,7 +25,7 @@ struct NoBase {};
 // the reader gets another state, and nothing in the bits tells. A read that fails throws StreamError and
 // leaves the state as it was.
 //
-// Copying is assignment, and describe::AddToHash takes every state.
+// Copying is assignment. describe::AddToHash and describe::ToText take every state.
 template <class S, class Base = NoBase>
 struct VornState : Base {
   void Encode(HuxBitStream& stream) const { Write(stream); }
@@ -50,6 +52,12 @@ struct VornState : Base {
     WireReader reader(stream);
     S::Changes(reader, whole, reference);
     Self() = whole;
+  }
+
+  // Writes a console line for each value that is too large for its field.
+  void DebugCheckStateSizes() const {
+    HuxBitStream unused;
+    Encode(unused);
   }
 
   // With print, the first difference is written to the console.
@@ -81,9 +89,7 @@ struct VornState : Base {
 };
 
 namespace detail {
-void PrintDifference(std::string_view field, std::int64_t value, std::int64_t other);
-void PrintDifference(std::string_view field, const Vector2D& value, const Vector2D& other);
-void PrintDifference(std::string_view field);
+void PrintDifference(std::string_view field, const std::string& value, const std::string& other);
 
 template <class Form>
 inline constexpr bool IsCompared = true;
@@ -94,15 +100,12 @@ inline constexpr bool IsCompared<NotCompared<Form>> = false;
 template <class S, class Base>
 bool VornState<S, Base>::StateEquals(const S& other, bool print) const {
   bool equal = true;
-  describe::ForEachValue(Self(), [&]<class Field, class T>(const Field& field, const T& value) {
+  describe::ForEachValue(Self(), [&](const auto& field, const auto& value) {
     if constexpr (detail::IsCompared<decltype(field.Form)>) {
       if (!equal || value == other.*field.Member) return;
       equal = false;
-      if (!print) return;
-      if constexpr (std::integral<T> || std::same_as<T, Vector2D>) {
-        detail::PrintDifference(field.Name, value, other.*field.Member);
-      } else {
-        detail::PrintDifference(field.Name);
+      if (print) {
+        detail::PrintDifference(field.Name, describe::ToText(value), describe::ToText(other.*field.Member));
       }
     }
   });
