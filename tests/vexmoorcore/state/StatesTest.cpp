@@ -344,8 +344,8 @@ TEST(States, FirstDifferenceIsPrinted) {
   storm.Encode(stream);
   EXPECT_EQ(stream.GetBitIndex(), 0);
   Console::SetSink({});
-  EXPECT_THAT(lines,
-              testing::ElementsAre("Position Not the same (0,0) vs (1.5,0)", testing::StartsWith("Encoding Storm!")));
+  EXPECT_THAT(lines, testing::ElementsAre("Position Not the same (0,0) vs (1.5,0)",
+                                          testing::StartsWith("Encoding Storm!")));
 }
 
 }  // namespace

@@ -35,16 +35,21 @@ struct VornPlayerInfo {
   static constexpr auto Fields() {
     using S = VornPlayerInfo;
     using describe::Field;
+    // clang-format off
     return describe::List(
-        Field("Name", &S::Name, Text{}),  //
-        Field("Avatar", &S::Avatar, Int32{}), Field("AccessoryHead", &S::AccessoryHead, Int32{}),
-        Field("AccessoryBody", &S::AccessoryBody, Int32{}),
-        Field("AccessoryGlasses", &S::AccessoryGlasses, Int32{}),
-        Field("AccessoryShoes", &S::AccessoryShoes, Int32{}), Field("Team", &S::Team, FixedBits<5>{}),  //
-        Field("PartyHash", &S::PartyHash, Int32{}), Field("SpawnPosition", &S::SpawnPosition, Int32{}),
-        Field("IsHuman", &S::IsHuman, Flag{}),
+        Field("Name",                         &S::Name,                         Text{}),
+        Field("Avatar",                       &S::Avatar,                       Int32{}),
+        Field("AccessoryHead",                &S::AccessoryHead,                Int32{}),
+        Field("AccessoryBody",                &S::AccessoryBody,                Int32{}),
+        Field("AccessoryGlasses",             &S::AccessoryGlasses,             Int32{}),
+        Field("AccessoryShoes",               &S::AccessoryShoes,               Int32{}),
+        Field("Team",                         &S::Team,                         FixedBits<5>{}),
+        Field("PartyHash",                    &S::PartyHash,                    Int32{}),
+        Field("SpawnPosition",                &S::SpawnPosition,                Int32{}),
+        Field("IsHuman",                      &S::IsHuman,                      Flag{}),
         Field("ProgressionPathRatingAtStart", &S::ProgressionPathRatingAtStart, Int32{}),
-        Field("Level", &S::Level, Int32{}));
+        Field("Level",                        &S::Level,                        Int32{}));
+    // clang-format on
   }
 };
 

@@ -32,12 +32,16 @@ struct VornPlayerKilledEvent {
   static constexpr auto Fields() {
     using S = VornPlayerKilledEvent;
     using describe::Field;
+    // clang-format off
     return describe::List(
-        Field("VictimId", &S::VictimId, FixedBits<5>{}),
-        Field("KillerId", &S::KillerId, SignedFixedBits<5>{}),
-        Field("PlayersLeft", &S::PlayersLeft, FixedBits<5>{}),
-        Field("TeamsLeft", &S::TeamsLeft, FixedBits<4>{}), Field("DeathPosition", &S::DeathPosition, Int32{}),
-        Field("KillerPosition", &S::KillerPosition, Int32{}), Field("KilledBy", &S::KilledBy, Int<4>{}));
+        Field("VictimId",       &S::VictimId,       FixedBits<5>{}),
+        Field("KillerId",       &S::KillerId,       SignedFixedBits<5>{}),
+        Field("PlayersLeft",    &S::PlayersLeft,    FixedBits<5>{}),
+        Field("TeamsLeft",      &S::TeamsLeft,      FixedBits<4>{}),
+        Field("DeathPosition",  &S::DeathPosition,  Int32{}),
+        Field("KillerPosition", &S::KillerPosition, Int32{}),
+        Field("KilledBy",       &S::KilledBy,       Int<4>{}));
+    // clang-format on
   }
 };
 
@@ -79,10 +83,13 @@ struct PickupEvent {
 
   static constexpr auto Fields() {
     using S = PickupEvent;
-    return describe::List(describe::Field("PlayerId", &S::PlayerId, Int<3>{}),
-                          describe::Field("PickupType", &S::PickupType, Int<4>{}),
-                          describe::Field("X", &S::X, Int32{}),  //
-                          describe::Field("Y", &S::Y, Int32{}));
+    // clang-format off
+    return describe::List(
+        describe::Field("PlayerId",   &S::PlayerId,   Int<3>{}),
+        describe::Field("PickupType", &S::PickupType, Int<4>{}),
+        describe::Field("X",          &S::X,          Int32{}),
+        describe::Field("Y",          &S::Y,          Int32{}));
+    // clang-format on
   }
 };
 
@@ -110,13 +117,16 @@ struct GameOverEvent {
   static constexpr auto Fields() {
     using S = GameOverEvent;
     using describe::Field;
-    return describe::List(Field("ForTeam", &S::ForTeam, FixedBits<4>{}),
-                          Field("TeamPlacement", &S::TeamPlacement, FixedBits<4>{}),
-                          Field("WinningTeam", &S::WinningTeam, FixedBits<4>{}),
-                          Field("TeamsLeft", &S::TeamsLeft, FixedBits<4>{}),
-                          Field("MainPlayerScore", &S::MainPlayerScore, Optional{}),
-                          Field("MainPlayerExperienceGains", &S::MainPlayerExperienceGains, Optional{}),
-                          Field("TeamScore", &S::TeamScore, Optional{}));
+    // clang-format off
+    return describe::List(
+        Field("ForTeam",                   &S::ForTeam,                   FixedBits<4>{}),
+        Field("TeamPlacement",             &S::TeamPlacement,             FixedBits<4>{}),
+        Field("WinningTeam",               &S::WinningTeam,               FixedBits<4>{}),
+        Field("TeamsLeft",                 &S::TeamsLeft,                 FixedBits<4>{}),
+        Field("MainPlayerScore",           &S::MainPlayerScore,           Optional{}),
+        Field("MainPlayerExperienceGains", &S::MainPlayerExperienceGains, Optional{}),
+        Field("TeamScore",                 &S::TeamScore,                 Optional{}));
+    // clang-format on
   }
   // The ratings follow the fields.
   template <class Archive, class Event>
@@ -149,10 +159,13 @@ struct GearBlinkEvent {
   };
   static constexpr auto Fields() {
     using S = GearBlinkEvent;
-    return describe::List(describe::Field("UserId", &S::UserId, Int<3>{}),
-                          describe::Field("BlinkType", &S::BlinkType, BlinkKind{}),
-                          describe::Field("Start", &S::Start, SignedInt<5>{}),
-                          describe::Field("End", &S::End, SignedInt<5>{}));
+    // clang-format off
+    return describe::List(
+        describe::Field("UserId",    &S::UserId,    Int<3>{}),
+        describe::Field("BlinkType", &S::BlinkType, BlinkKind{}),
+        describe::Field("Start",     &S::Start,     SignedInt<5>{}),
+        describe::Field("End",       &S::End,       SignedInt<5>{}));
+    // clang-format on
   }
 };
 
@@ -190,11 +203,14 @@ struct VornPlayerRespawnEvent {
   static constexpr auto Fields() {
     using S = VornPlayerRespawnEvent;
     using describe::Field;
-    return describe::List(Field("PlayerId", &S::PlayerId, FixedBits<5>{}),
-                          Field("PlayersLeft", &S::PlayersLeft, FixedBits<5>{}),
-                          Field("TeamsLeft", &S::TeamsLeft, FixedBits<4>{}),
-                          Field("RespawnedAtFrame", &S::RespawnedAtFrame, Int<4>{}),
-                          Field("Position", &S::Position, Int32{}));
+    // clang-format off
+    return describe::List(
+        Field("PlayerId",         &S::PlayerId,         FixedBits<5>{}),
+        Field("PlayersLeft",      &S::PlayersLeft,      FixedBits<5>{}),
+        Field("TeamsLeft",        &S::TeamsLeft,        FixedBits<4>{}),
+        Field("RespawnedAtFrame", &S::RespawnedAtFrame, Int<4>{}),
+        Field("Position",         &S::Position,         Int32{}));
+    // clang-format on
   }
 };
 
@@ -211,10 +227,14 @@ struct QuestEvent {
   bool ShouldEncode(const EventReceiver& receiver) const { return receiver.GetId() == PlayerId; }
   static constexpr auto Fields() {
     using S = QuestEvent;
+    // clang-format off
     return describe::List(
-        describe::Field("PlayerId", &S::PlayerId, Int<3>{}), describe::Field("QuestId", &S::QuestId, Int32{}),
-        describe::Field("StepId", &S::StepId, Int32{}), describe::Field("GoalId", &S::GoalId, Int32{}),
+        describe::Field("PlayerId",    &S::PlayerId,    Int<3>{}),
+        describe::Field("QuestId",     &S::QuestId,     Int32{}),
+        describe::Field("StepId",      &S::StepId,      Int32{}),
+        describe::Field("GoalId",      &S::GoalId,      Int32{}),
         describe::Field("Progression", &S::Progression, Int32{}));
+    // clang-format on
   }
 };
 

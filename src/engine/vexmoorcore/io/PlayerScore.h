@@ -11,10 +11,13 @@ struct PlayerScore {
   int Deaths = 0;
 
   static constexpr auto Fields() {
-    return describe::List(describe::Field("HeartsDamaged", &PlayerScore::HeartsDamaged, Int<4>{}),
-                          describe::Field("Kills", &PlayerScore::Kills, Int<4>{}),
-                          describe::Field("HealingDone", &PlayerScore::HealingDone, Int<4>{}),
-                          describe::Field("Deaths", &PlayerScore::Deaths, Int<4>{}));
+    // clang-format off
+    return describe::List(
+        describe::Field("HeartsDamaged", &PlayerScore::HeartsDamaged, Int<4>{}),
+        describe::Field("Kills",         &PlayerScore::Kills,         Int<4>{}),
+        describe::Field("HealingDone",   &PlayerScore::HealingDone,   Int<4>{}),
+        describe::Field("Deaths",        &PlayerScore::Deaths,        Int<4>{}));
+    // clang-format on
   }
 };
 

@@ -45,8 +45,7 @@ void Fields(Archive& archive, Input& input, const VornInput* previous) {
     archive(SignedFixedBits<VornInput::PingBits>{}, input.PingX);
     archive(SignedFixedBits<VornInput::PingBits>{}, input.PingY);
   } else {
-    archive.Zero(input.PingX);
-    archive.Zero(input.PingY);
+    archive.Zero(input.PingX, input.PingY);
   }
   archive(Flag{}, input.RemovePing);
 }

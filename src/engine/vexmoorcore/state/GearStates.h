@@ -17,11 +17,15 @@ struct VornProjectileState : VornState<VornProjectileState> {
   static constexpr auto Fields() {
     using S = VornProjectileState;
     using describe::Field;
+    // clang-format off
     return describe::List(
-        Field("Position", &S::Position, Int32{}),                                             //
-        Field("Rotation", &S::Rotation, Int<4>{}), Field("Velocity", &S::Velocity, Int32{}),  //
-        Field("OwnerId", &S::OwnerId, Int<3>{}),                                              //
-        Field("TeamId", &S::TeamId, Int<3>{}), Field("FramesRemaining", &S::FramesRemaining, Int<3>{}));
+        Field("Position",        &S::Position,        Int32{}),
+        Field("Rotation",        &S::Rotation,        Int<4>{}),
+        Field("Velocity",        &S::Velocity,        Int32{}),
+        Field("OwnerId",         &S::OwnerId,         Int<3>{}),
+        Field("TeamId",          &S::TeamId,          Int<3>{}),
+        Field("FramesRemaining", &S::FramesRemaining, Int<3>{}));
+    // clang-format on
   }
 };
 
@@ -48,11 +52,14 @@ struct VornThrownProjectileState : VornState<VornThrownProjectileState> {
   static constexpr auto Fields() {
     using S = VornThrownProjectileState;
     using describe::Field;
-    return describe::List(Field("Start", &S::Start, Int32{}),       //
-                          Field("End", &S::End, Int32{}),           //
-                          Field("OwnerId", &S::OwnerId, Int<3>{}),  //
-                          Field("TeamId", &S::TeamId, Int<3>{}),
-                          Field("FramesRemaining", &S::FramesRemaining, Int<3>{}));
+    // clang-format off
+    return describe::List(
+        Field("Start",           &S::Start,           Int32{}),
+        Field("End",             &S::End,             Int32{}),
+        Field("OwnerId",         &S::OwnerId,         Int<3>{}),
+        Field("TeamId",          &S::TeamId,          Int<3>{}),
+        Field("FramesRemaining", &S::FramesRemaining, Int<3>{}));
+    // clang-format on
   }
 };
 
@@ -66,11 +73,14 @@ struct VornBearTrapState : VornState<VornBearTrapState> {
   static constexpr auto Fields() {
     using S = VornBearTrapState;
     using describe::Field;
-    return describe::List(Field("Position", &S::Position, Int32{}),  //
-                          Field("OwnerId", &S::OwnerId, Int<3>{}),   //
-                          Field("TeamId", &S::TeamId, Int<3>{}),
-                          Field("FramesRemaining", &S::FramesRemaining, Int<4>{}),
-                          Field("HitPlayer", &S::HitPlayer, Flag{}));
+    // clang-format off
+    return describe::List(
+        Field("Position",        &S::Position,        Int32{}),
+        Field("OwnerId",         &S::OwnerId,         Int<3>{}),
+        Field("TeamId",          &S::TeamId,          Int<3>{}),
+        Field("FramesRemaining", &S::FramesRemaining, Int<4>{}),
+        Field("HitPlayer",       &S::HitPlayer,       Flag{}));
+    // clang-format on
   }
 };
 
@@ -84,11 +94,14 @@ struct VornHealingTotemState : VornState<VornHealingTotemState> {
   static constexpr auto Fields() {
     using S = VornHealingTotemState;
     using describe::Field;
-    return describe::List(Field("Position", &S::Position, Int32{}),  //
-                          Field("OwnerId", &S::OwnerId, Int<3>{}),   //
-                          Field("TeamId", &S::TeamId, Int<3>{}),
-                          Field("FramesRemaining", &S::FramesRemaining, Int<3>{}),
-                          Field("RepeatsLeft", &S::RepeatsLeft, FixedBits<3>{}));
+    // clang-format off
+    return describe::List(
+        Field("Position",        &S::Position,        Int32{}),
+        Field("OwnerId",         &S::OwnerId,         Int<3>{}),
+        Field("TeamId",          &S::TeamId,          Int<3>{}),
+        Field("FramesRemaining", &S::FramesRemaining, Int<3>{}),
+        Field("RepeatsLeft",     &S::RepeatsLeft,     FixedBits<3>{}));
+    // clang-format on
   }
 };
 

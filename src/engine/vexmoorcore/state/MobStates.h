@@ -35,16 +35,22 @@ struct VornMobState : VornState<VornMobState> {
   static constexpr auto Fields() {
     using S = VornMobState;
     using describe::Field;
+    // clang-format off
     return describe::List(
-        Field("HomePosition", &S::HomePosition, SignedInt<5>{}),
-        Field("Position", &S::Position, SignedInt<5>{}), Field("Velocity", &S::Velocity, SignedInt<5>{}),
-        Field("Rotation", &S::Rotation, FixedBits<6>{}),  //
-        Field("Dead", &S::Dead, Flag{}), Field("ActiveState", &S::ActiveState, NotCompared<Int<2>>{}),
-        Field("ChangeStateFrame", &S::ChangeStateFrame, Int<4>{}), Field("Health", &S::Health, Int<4>{}),
+        Field("HomePosition",        &S::HomePosition,        SignedInt<5>{}),
+        Field("Position",            &S::Position,            SignedInt<5>{}),
+        Field("Velocity",            &S::Velocity,            SignedInt<5>{}),
+        Field("Rotation",            &S::Rotation,            FixedBits<6>{}),
+        Field("Dead",                &S::Dead,                Flag{}),
+        Field("ActiveState",         &S::ActiveState,         NotCompared<Int<2>>{}),
+        Field("ChangeStateFrame",    &S::ChangeStateFrame,    Int<4>{}),
+        Field("Health",              &S::Health,              Int<4>{}),
         Field("InvulnerableToFrame", &S::InvulnerableToFrame, Int<4>{}),
-        Field("KnockbackToFrame", &S::KnockbackToFrame, Int<4>{}),
-        Field("StunnedToFrame", &S::StunnedToFrame, Int<4>{}), Field("Target", &S::Target, Int<6>{}),  //
-        Field("Type", &S::Type, Int<2>{}));
+        Field("KnockbackToFrame",    &S::KnockbackToFrame,    Int<4>{}),
+        Field("StunnedToFrame",      &S::StunnedToFrame,      Int<4>{}),
+        Field("Target",              &S::Target,              Int<6>{}),
+        Field("Type",                &S::Type,                Int<2>{}));
+    // clang-format on
   }
 };
 

@@ -111,20 +111,22 @@ struct VornPlayerState : VornState<VornPlayerState> {
   static constexpr auto Fields() {
     using S = VornPlayerState;
     using describe::Field;
+    // clang-format off
     return describe::List(
-        Field("Position", &S::Position, SignedInt<5>{}),              //
-        Field("Rotation", &S::Rotation, FixedBits<6>{}),              //
-        Field("Team", &S::Team, FixedBits<4>{}),                      //
-        Field("Eliminated", &S::Eliminated, Flag{}),                  //
-        Field("Health", &S::Health, Int<4>{}),                        //
-        Field("Shield", &S::Shield, Int<4>{}),                        //
-        Field("InvulnerableTimer", &S::InvulnerableTimer, Int<4>{}),  //
-        Field("RegenerateTimer", &S::RegenerateTimer, Int<4>{}),      //
+        Field("Position", &S::Position, SignedInt<5>{}),
+        Field("Rotation", &S::Rotation, FixedBits<6>{}),
+        Field("Team", &S::Team, FixedBits<4>{}),
+        Field("Eliminated", &S::Eliminated, Flag{}),
+        Field("Health", &S::Health, Int<4>{}),
+        Field("Shield", &S::Shield, Int<4>{}),
+        Field("InvulnerableTimer", &S::InvulnerableTimer, Int<4>{}),
+        Field("RegenerateTimer", &S::RegenerateTimer, Int<4>{}),
         Field("RespawnTimer", &S::RespawnTimer, Int<4>{}),
         Field("RespawnedNumberOfTimes", &S::RespawnedNumberOfTimes, FixedBits<4>{}),
         Field("SpectatingPlayerId", &S::SpectatingPlayerId, FixedBits<5>{}),
-        Field("StormTimer", &S::StormTimer, Int<4>{}),  //
-        Field("Velocity", &S::Velocity, SignedInt<5>{}), Field("SprintCounter", &S::SprintCounter, Int<4>{}),
+        Field("StormTimer", &S::StormTimer, Int<4>{}),
+        Field("Velocity", &S::Velocity, SignedInt<5>{}),
+        Field("SprintCounter", &S::SprintCounter, Int<4>{}),
         Field("KnockbackCounter", &S::KnockbackCounter, Int<3>{}),
         Field("KnockbackFromBlock", &S::KnockbackFromBlock, Flag{}),
         Field("KnockbackFromSpeedTile", &S::KnockbackFromSpeedTile, Flag{}),
@@ -152,8 +154,9 @@ struct VornPlayerState : VornState<VornPlayerState> {
         Field("SecondaryWeaponAmmo", &S::SecondaryWeaponAmmo, Int<3>{}),
         Field("HitSomethingDuringAttack", &S::HitSomethingDuringAttack, Flag{}),
         Field("AttackPlayerHits", &S::AttackPlayerHits, PlayerHits{}),
-        Field("ActiveGear", &S::ActiveGear, ActiveGearEffects{}),  //
+        Field("ActiveGear", &S::ActiveGear, ActiveGearEffects{}),
         Field("EventKeys", &S::EventKeys, Int<3>{}));
+    // clang-format on
   }
 
   // Three groups of fields stay behind one bit each while nothing in them changes.
@@ -198,9 +201,7 @@ struct VornPlayerState : VornState<VornPlayerState> {
         archive(Flag{}, state.KnockbackFromSpeedTile);
         archive(Flag{}, state.KnockbackCancelledAttack);
       } else {
-        archive.Zero(state.KnockbackFromBlock);
-        archive.Zero(state.KnockbackFromSpeedTile);
-        archive.Zero(state.KnockbackCancelledAttack);
+        archive.Zero(state.KnockbackFromBlock, state.KnockbackFromSpeedTile, state.KnockbackCancelledAttack);
       }
     }
 
@@ -215,11 +216,8 @@ struct VornPlayerState : VornState<VornPlayerState> {
       change(SignedInt<4>{}, &S::JumpTargetX);
       change(SignedInt<4>{}, &S::JumpTargetY);
     } else {
-      archive.Zero(state.JumpStartX);
-      archive.Zero(state.JumpStartY);
-      archive.Zero(state.JumpTargetTimer);
-      archive.Zero(state.JumpTargetX);
-      archive.Zero(state.JumpTargetY);
+      archive.Zero(state.JumpStartX, state.JumpStartY, state.JumpTargetTimer, state.JumpTargetX,
+                   state.JumpTargetY);
     }
 
     if (archive.Bit(differs(&S::AttackCounter, &S::AttackCounterIsOnlyCooldown, &S::AttackAutoAim,

@@ -19,7 +19,8 @@ struct NoBase {};
 //     }
 //   };
 //
-// A state that extends another one is a VornState<Itself, TheOther> and repeats nothing.
+// A state that extends another one is a VornState<Itself, TheOther> and repeats nothing. None of the
+// operations is virtual: through a reference to the other one, they see only its part.
 //
 // States travel in full, or as a delta against an older state that both sides hold: with another reference
 // the reader gets another state, and nothing in the bits tells. A read that fails throws StreamError and
@@ -75,6 +76,7 @@ struct VornState : Base {
  private:
   const S& Self() const { return static_cast<const S&>(*this); }
   S& Self() { return static_cast<S&>(*this); }
+  void PrintFirstDifference(const S& other) const;
 
   template <class Out>
   void Write(Out& out) const {
@@ -102,14 +104,23 @@ bool VornState<S, Base>::StateEquals(const S& other, bool print) const {
   bool equal = true;
   describe::ForEachValue(Self(), [&](const auto& field, const auto& value) {
     if constexpr (detail::IsCompared<decltype(field.Form)>) {
-      if (!equal || value == other.*field.Member) return;
-      equal = false;
-      if (print) {
-        detail::PrintDifference(field.Name, describe::ToText(value), describe::ToText(other.*field.Member));
-      }
+      equal = equal && value == other.*field.Member;
     }
   });
+  if (!equal && print) PrintFirstDifference(other);
   return equal;
+}
+
+template <class S, class Base>
+void VornState<S, Base>::PrintFirstDifference(const S& other) const {
+  bool printed = false;
+  describe::ForEachValue(Self(), [&](const auto& field, const auto& value) {
+    if constexpr (detail::IsCompared<decltype(field.Form)>) {
+      if (printed || value == other.*field.Member) return;
+      detail::PrintDifference(field.Name, describe::ToText(value), describe::ToText(other.*field.Member));
+      printed = true;
+    }
+  });
 }
 
 }  // namespace nimbrel::vexmoorcore

@@ -40,7 +40,7 @@ struct SentAsDifference {
 };
 
 // A number of any sign, after a header that tells its length: up to 127 for a header of 3 bits, 32767 for
-// 4, everything for 5.
+// 4, 2147483647 for 5.
 template <int HeaderBits>
 struct SignedInt : SentAsDifference<SignedInt<HeaderBits>> {
   template <class Out>
@@ -194,9 +194,8 @@ class WireWriter {
     _out.WriteBit(value);
     return value;
   }
-  // A value that is not sent, since others tell that it is 0.
-  template <class T>
-  void Zero(const T&) {}
+  // Values that are not sent, since others tell that they are 0.
+  void Zero(const auto&...) {}
 
  private:
   Out& _out;
@@ -229,9 +228,9 @@ class WireReader {
     }
   }
   bool Bit(bool) { return _in.ReadBit(); }
-  template <class T>
-  void Zero(T& value) {
-    value = T{};
+  template <class... T>
+  void Zero(T&... value) {
+    ((value = T{}), ...);
   }
 
  private:

@@ -17,11 +17,14 @@ struct LootState : VornState<LootState> {
       : Position(position), LootType(type), Count(count) {}
 
   static constexpr auto Fields() {
-    return describe::List(describe::Field("Position", &LootState::Position, Int32{}),
-                          describe::Field("LootContainer", &LootState::LootContainer, Int32{}),
-                          describe::Field("LootType", &LootState::LootType, Int<4>{}),
-                          describe::Field("Count", &LootState::Count, Int<3>{}),
-                          describe::Field("SpawnTime", &LootState::SpawnTime, Int<3>{}));
+    // clang-format off
+    return describe::List(
+        describe::Field("Position",      &LootState::Position,      Int32{}),
+        describe::Field("LootContainer", &LootState::LootContainer, Int32{}),
+        describe::Field("LootType",      &LootState::LootType,      Int<4>{}),
+        describe::Field("Count",         &LootState::Count,         Int<3>{}),
+        describe::Field("SpawnTime",     &LootState::SpawnTime,     Int<3>{}));
+    // clang-format on
   }
 };
 
@@ -76,12 +79,15 @@ struct VornStormState : VornState<VornStormState> {
   void DecodeDelta(HuxBitStream& stream, const VornStormState& reference);
 
   static constexpr auto Fields() {
-    return describe::List(describe::Field("CenterX", &VornStormState::CenterX, NotSent{}),
-                          describe::Field("CenterY", &VornStormState::CenterY, NotSent{}),
-                          describe::Field("Radius", &VornStormState::Radius, NotSent{}),
-                          describe::Field("FrameCounter", &VornStormState::FrameCounter, NotSent{}),
-                          describe::Field("CurrentPhase", &VornStormState::CurrentPhase, NotSent{}),
-                          describe::Field("CurrentStep", &VornStormState::CurrentStep, NotSent{}));
+    // clang-format off
+    return describe::List(
+        describe::Field("CenterX",      &VornStormState::CenterX,      NotSent{}),
+        describe::Field("CenterY",      &VornStormState::CenterY,      NotSent{}),
+        describe::Field("Radius",       &VornStormState::Radius,       NotSent{}),
+        describe::Field("FrameCounter", &VornStormState::FrameCounter, NotSent{}),
+        describe::Field("CurrentPhase", &VornStormState::CurrentPhase, NotSent{}),
+        describe::Field("CurrentStep",  &VornStormState::CurrentStep,  NotSent{}));
+    // clang-format on
   }
 };
 
