@@ -10,6 +10,7 @@
 #include "platform/scene/Routine.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
+#include "platform/tween/Tween.h"
 
 namespace nimbrel::platform {
 namespace {
@@ -267,6 +268,7 @@ void Engine::Tick(double seconds) {
 
   CallHooks(1);
   Routines::Resume(Routines::Round::Frame);
+  Tween::AdvanceAll();
   CallHooks(2);
   CallHooks(3);
   if (Draw) Draw();
@@ -297,6 +299,7 @@ bool Engine::IsQuitting() {
 
 void Engine::Reset() {
   Scenes::Reset();
+  Tween::Reset();
   SceneFiles::Reset();
   Resources::Reset();
   state.ToStart.clear();

@@ -17,6 +17,12 @@ Rotation FromEuler(Vector3 degrees) {
   return y * x * z;
 }
 
+Vector3 ToEuler(const Rotation& rotation) {
+  const glm::mat3 m = glm::mat3_cast(rotation);
+  return glm::degrees(Vector3(std::asin(glm::clamp(-m[2][1], -1.0f, 1.0f)), std::atan2(m[2][0], m[2][2]),
+                              std::atan2(m[0][1], m[1][1])));
+}
+
 // ---------------------------------------------------------------- the tree
 
 Node& Node::Make(std::string name, Node* parent) {

@@ -18,5 +18,6 @@ using Color = glm::vec4;
 
 // Turns about the z axis first, then x, then y.
 Rotation FromEuler(Vector3 degrees);
+Vector3 ToEuler(const Rotation& rotation);
 
 }  // namespace nimbrel::platform

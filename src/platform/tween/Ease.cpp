@@ -1,0 +1,65 @@
+#include "platform/tween/Ease.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace nimbrel::platform {
+namespace {
+
+float Bounce(float t) {
+  constexpr float strength = 7.5625f, width = 2.75f;
+  if (t < 1 / width) return strength * t * t;
+  if (t < 2 / width) return t -= 1.5f / width, strength * t * t + 0.75f;
+  if (t < 2.5f / width) return t -= 2.25f / width, strength * t * t + 0.9375f;
+  return t -= 2.625f / width, strength * t * t + 0.984375f;
+}
+
+// The accelerating half of each family; the others are made from it.
+float In(int family, float t) {
+  constexpr float pi = std::numbers::pi_v<float>;
+  switch (family) {
+    case 0:
+      return 1 - std::cos(t * pi / 2);
+    case 1:
+      return t * t;
+    case 2:
+      return t * t * t;
+    case 3:
+      return t * t * t * t;
+    case 4:
+      return t * t * t * t * t;
+    case 5:
+      return t == 0 ? 0 : std::exp2(10 * (t - 1));
+    case 6:
+      return 1 - std::sqrt(1 - t * t);
+    case 7: {
+      constexpr float period = 0.3f;
+      return -std::exp2(10 * (t - 1)) * std::sin((t - 1 - period / 4) * 2 * pi / period);
+    }
+    case 8:
+      return t * t * (2.70158f * t - 1.70158f);
+    default:
+      return 1 - Bounce(1 - t);
+  }
+}
+
+}  // namespace
+
+float Eased(Ease ease, float t) {
+  if (t <= 0) return 0;
+  if (t >= 1) return 1;
+  if (ease == Ease::Unset) ease = Ease::OutQuad;
+  const int number = static_cast<int>(ease);
+  if (number < static_cast<int>(Ease::InSine) || number >= static_cast<int>(Ease::Flash)) return t;
+  const int family = (number - 2) / 3;
+  switch ((number - 2) % 3) {
+    case 0:
+      return In(family, t);
+    case 1:
+      return 1 - In(family, 1 - t);
+    default:
+      return t < 0.5f ? In(family, 2 * t) / 2 : 1 - In(family, 2 - 2 * t) / 2;
+  }
+}
+
+}  // namespace nimbrel::platform

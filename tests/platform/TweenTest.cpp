@@ -1,0 +1,183 @@
+#include <gmock/gmock.h>
+
+#include "platform/Allocations.h"
+#include "platform/tween/Curve.h"
+#include "platform/tween/Random.h"
+#include "platform/tween/Tween.h"
+#include "support/EngineTest.h"
+
+namespace {
+using namespace nimbrel::platform;
+using testing::ElementsAre;
+
+class TweenTest : public nimbrel::tests::EngineTest {
+ protected:
+  // The x scale of the object at each quarter of a second.
+  std::vector<float> Watch(int quarters) {
+    std::vector<float> seen;
+    for (int i = 0; i < quarters; ++i) {
+      Engine::Tick(i ? 0.25 : 0);
+      seen.push_back(Object.Scale.x);
+    }
+    return seen;
+  }
+  Tween ScaleTo(float end, float seconds) {
+    return Tween::To(Object, &Node::Scale, Vector3(end), seconds).SetEase(Ease::Linear);
+  }
+  std::function<void()> Say(std::string what) {
+    return [this, what] { Said.push_back(what); };
+  }
+
+  Node& Object = Node::Make("object");
+  std::vector<std::string> Said;
+};
+
+TEST(Ease, CurvesMeetTheirEndsAndKnownPoints) {
+  for (int number = 0; number < 36; ++number) {
+    const auto ease = static_cast<Ease>(number);
+    EXPECT_EQ(Eased(ease, 0), 0) << number;
+    EXPECT_EQ(Eased(ease, 1), 1) << number;
+    EXPECT_NEAR(Eased(ease, 1e-4f), 0, 0.02) << number;
+    EXPECT_NEAR(Eased(ease, 1 - 1e-4f), 1, 0.02) << number;
+    EXPECT_EQ(static_cast<int>(nimbrel::describe::EnumNames<Ease>::Names[number].second), number);
+  }
+  const std::tuple<Ease, float, float> cases[] = {
+      {Ease::Unset, 0.5f, 0.75f},         {Ease::OutCubic, 0.5f, 0.875f},    {Ease::InQuart, 0.5f, 0.0625f},
+      {Ease::OutBack, 0.5f, 1.0877f},     {Ease::InOutExpo, 0.25f, 0.0156f}, {Ease::OutBounce, 0.5f, 0.7656f},
+      {Ease::InOutQuint, 0.75f, 0.98438f}};
+  for (const auto& [ease, t, expected] : cases) EXPECT_NEAR(Eased(ease, t), expected, 1e-4);
+}
+
+TEST(Curve, IsEvenOutsideItsKeys) {
+  const Curve curve{{{0, 1}, {2, 5}}};
+  for (const auto& [time, value] : {std::pair(-1.0f, 1.0f), {0.5f, 2.0f}, {2.0f, 5.0f}, {9.0f, 5.0f}}) {
+    EXPECT_EQ(curve.At(time), value);
+  }
+}
+
+TEST(Random, StaysInRangeAndRepeats) {
+  Random::Seed(-7);
+  const int first = Random::Range(0, 1000000);
+  std::set<int> seen;
+  for (int i = 0; i < 1000; ++i) {
+    seen.insert(Random::Range(-1, 2));
+    const float value = Random::Range(2.0f, 3.0f);
+    EXPECT_TRUE(value >= 2 && value <= 3);
+    EXPECT_LE(glm::length(Random::InUnitSphere()), 1);
+  }
+  EXPECT_THAT(seen, ElementsAre(-1, 0, 1));
+  Random::Seed(-7);
+  EXPECT_EQ(Random::Range(0, 1000000), first);
+}
+
+TEST_F(TweenTest, LoopsRestartReturnOrGoOn) {
+  ScaleTo(2, 0.5f).SetDelay(0.25f).SetLoops(2).OnComplete(Say("done"));
+  EXPECT_THAT(Watch(6), ElementsAre(1, 1, 1.5, 1, 1.5, 2));
+  ScaleTo(1, 0.5f).SetLoops(2, LoopType::Yoyo);
+  EXPECT_THAT(Watch(5), ElementsAre(2, 1.5, 1, 1.5, 2));
+  ScaleTo(3, 0.5f).SetLoops(2, LoopType::Incremental);
+  EXPECT_THAT(Watch(5), ElementsAre(2, 2.5, 3, 3.5, 4));
+  EXPECT_THAT(Said, ElementsAre("done"));
+  EXPECT_EQ(Tween::Count(), 0u);
+}
+
+TEST_F(TweenTest, StepsOfASequenceStartWhereTheLastOneEnded) {
+  Tween::Sequence().Append(ScaleTo(2, 0.5f)).Append(ScaleTo(1, 0.5f)).SetLoops(2, LoopType::Restart);
+  EXPECT_THAT(Watch(9), ElementsAre(1, 1.5, 2, 1.5, 1, 1.5, 2, 1.5, 1));
+  Tween::Sequence().Append(ScaleTo(2, 0.5f)).Append(ScaleTo(4, 0.5f)).SetLoops(2, LoopType::Yoyo);
+  EXPECT_THAT(Watch(9), ElementsAre(1, 1.5, 2, 3, 4, 3, 2, 1.5, 1));
+}
+
+TEST_F(TweenTest, FromStepsJumpWhenBuilt) {
+  Tween first = ScaleTo(0, 0.5f).From();
+  Tween second = ScaleTo(1.5f, 0.5f).From();
+  EXPECT_EQ(Object.Scale.x, 1.5f);
+  Tween::Sequence().Append(first).Append(second);
+  EXPECT_THAT(Watch(5), ElementsAre(0, 0.5, 1.5, 0.75, 0));
+}
+
+TEST_F(TweenTest, PlacesAndListenersKeepTheirOrder) {
+  const auto step = [&](const std::string& name, float seconds) {
+    return Tween::Sequence().PrependInterval(seconds).OnStart(Say(name)).OnComplete(Say(name + "!"));
+  };
+  const auto build = [&] {
+    Said.clear();
+    Tween sequence = Tween::Sequence();
+    sequence.Append(step("a", 1)).Join(step("b", 2)).Insert(0.5f, step("c", 1)).Append(step("d", 1));
+    sequence.Join(step("e", 0.5f)).PrependInterval(1).Join(step("f", 0.25f));
+    return sequence.OnComplete(Say("end"));
+  };
+  Tween sequence = build();
+  Engine::Tick(0.25);
+  sequence.Complete();
+  sequence.Complete();
+  const auto inOneGo = Said;
+  build();
+  TickFor(4.5);
+  EXPECT_EQ(Said, inOneGo);
+  // c begins half a second into the first group and lasts as long as a.
+  EXPECT_THAT(Said, ElementsAre("f", "f!", "a", "b", "c", "a!", "c!", "b!", "d", "e", "e!", "d!", "end"));
+}
+
+TEST_F(TweenTest, EndlessOnesFinishTheirLoop) {
+  Tween endless = ScaleTo(2, 0.5f).SetLoops(-1, LoopType::Yoyo).OnComplete(Say("done"));
+  Watch(4);
+  EXPECT_TRUE(endless.IsAlive());
+  endless.Complete();
+  EXPECT_EQ(Object.Scale.x, 1);
+  EXPECT_TRUE(endless.IsComplete());
+  EXPECT_THAT(Said, ElementsAre("done"));
+}
+
+// Setters and listeners may complete and kill what calls them, and destroy what it moves.
+TEST_F(TweenTest, MayEndItselfFromInside) {
+  Tween sequence = Tween::Sequence();
+  sequence.Append(Tween::Value(Object, 0, 1, 0.5f, [&](float value) {
+    if (value > 0.5f) sequence.Complete();
+  }));
+  sequence.Append(ScaleTo(5, 1).OnStart(Say("start")).OnComplete(Say("end")));
+  Watch(3);
+  EXPECT_EQ(Object.Scale.x, 5);
+  EXPECT_THAT(Said, ElementsAre("start", "end"));
+
+  Tween killed = ScaleTo(0, 1).OnComplete(Say("never"));
+  Tween::Sequence().Append(ScaleTo(0, 1).OnComplete(Say("never"))).OnComplete(Say("empty"));
+  Tween::KillAllOf(Object);
+  TickFor(2);
+  EXPECT_EQ(Object.Scale.x, 5);
+  ScaleTo(0, 1).OnStart([&] { Object.Destroy(); }).OnComplete(Say("never"));
+  TickFor(2);
+  EXPECT_THAT(Said, ElementsAre("start", "end", "empty"));
+}
+
+TEST_F(TweenTest, TurnsCountFullCircles) {
+  Tween::Rotate(Object, Vector3(0, 0, 720), 1).SetEase(Ease::Linear);
+  Engine::Tick(0);
+  Engine::Tick(0.125);
+  EXPECT_NEAR(ToEuler(Object.Rotation).z, 90, 1e-2);
+  const Vector3 angles(20, -130, 75);
+  EXPECT_NEAR(glm::length(ToEuler(FromEuler(angles)) - angles), 0, 1e-3);
+  TickFor(1);
+  for (const TweenPart part : {TweenPart::Position, TweenPart::Rotation, TweenPart::Scale}) {
+    Object.SetLocalPosition(Vector3(1, 2, 3));
+    Object.Scale = Vector3(1);
+    const Matrix before = Object.LocalMatrix();
+    Tween::Punch(Object, part, Vector3(10), 0.5f);
+    Tween::Shake(Object, part, Vector3(10), 0.75f);
+    Watch(2);
+    EXPECT_NE(Object.LocalMatrix(), before);
+    Watch(4);
+    for (int i = 0; i < 4; ++i) EXPECT_NEAR(glm::length(Object.LocalMatrix()[i] - before[i]), 0, 1e-4);
+  }
+}
+
+TEST_F(TweenTest, RunningTweensDontAllocate) {
+  Tween::Sequence().Append(ScaleTo(2, 0.5f)).Append(ScaleTo(1, 0.5f)).SetLoops(-1);
+  Tween::Rotate(Object, Vector3(0, 0, 360), 1).SetLoops(-1);
+  TickFor(2);
+  const std::size_t before = nimbrel::tests::Allocations();
+  for (int i = 0; i < 100; ++i) Engine::Tick(0.03);
+  EXPECT_EQ(nimbrel::tests::Allocations(), before);
+}
+
+}  // namespace
