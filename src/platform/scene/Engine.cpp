@@ -5,12 +5,16 @@
 
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/input/Input.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Node.h"
 #include "platform/scene/Routine.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
+#include "platform/text/Localisation.h"
 #include "platform/tween/Tween.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Layout.h"
 
 namespace nimbrel::platform {
 namespace {
@@ -254,6 +258,8 @@ void Engine::Tick(double seconds) {
   Time::_realNow += seconds;
 
   Scenes::CarryOutRequests();
+  for (std::size_t i = 0; i < Canvas::All().size(); ++i) Canvas::All()[i]->Fit();
+  Input::Dispatch();
   CallStarts();
 
   Time::_toFixedStep += seconds * Time::_scale;
@@ -271,6 +277,8 @@ void Engine::Tick(double seconds) {
   Tween::AdvanceAll();
   CallHooks(2);
   CallHooks(3);
+  for (std::size_t i = 0; i < Canvas::All().size(); ++i) Canvas::All()[i]->Fit();
+  LayoutGroup::RebuildAll();
   if (Draw) Draw();
   Routines::Resume(Routines::Round::EndOfFrame);
   Bury();
@@ -302,6 +310,8 @@ void Engine::Reset() {
   Tween::Reset();
   SceneFiles::Reset();
   Resources::Reset();
+  Localisation::Reset();
+  Input::Reset();
   state.ToStart.clear();
   state.Quits = false;
   Draw = nullptr;

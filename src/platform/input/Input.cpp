@@ -1,0 +1,240 @@
+#include "platform/input/Input.h"
+
+#include <algorithm>
+#include <tuple>
+#include <vector>
+
+#include "platform/scene/Engine.h"
+#include "platform/scene/Node.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
+#include "platform/ui/InputField.h"
+
+namespace nimbrel::platform {
+namespace {
+
+enum class What { Down, Move, Up, Key, Text };
+
+struct Report {
+  What Kind;
+  Vector2 Position;
+  int Finger;
+  Key Pressed;
+  std::string Text;
+};
+
+// A finger that is down.
+struct Finger {
+  platform::Touch Touch;
+  Handle<Node> Pressed, Dragged;
+  bool Drags = false;
+  // What it is over, from the inside outwards.
+  std::vector<Handle<Node>> Over;
+};
+
+struct State {
+  std::vector<Report> Reports, Handled;
+  std::vector<Finger> Fingers;
+  std::vector<Key> Keys;
+  std::vector<Handle<Node>> Over;
+  Handle<EventDispatcher> Dispatcher;
+};
+State& state = *new State;
+
+// All components of the object that listen.
+template <class Target>
+void Tell(const Handle<Node>& node, void (Target::*hook)(const Touch&), const Touch& touch) {
+  // The first that listens may change the list, or move the finger's record.
+  const Touch copy = touch;
+  for (std::size_t i = 0; node && i < node->Components().size(); ++i) {
+    Component& component = *node->Components()[i];
+    Target* target = component.IsActive() ? dynamic_cast<Target*>(&component) : nullptr;
+    if (target) Engine::Guarded(*node, "a touch", [&] { (target->*hook)(copy); });
+  }
+}
+
+template <class Target>
+bool Listens(const Node& node) {
+  const auto& components = node.Components();
+  return std::any_of(components.begin(), components.end(), [](const auto& component) {
+    return component->IsEnabled() && dynamic_cast<Target*>(component.get());
+  });
+}
+
+// The nearest object from here upwards that listens; none when the tap ends in a group that takes none.
+template <class Target>
+Node* FindTarget(Node* hit) {
+  for (const Node* node = hit; node; node = node->Parent()) {
+    const CanvasGroup* group = node->Get<CanvasGroup>();
+    if (group && !group->Interactable) return nullptr;
+  }
+  while (hit && !Listens<Target>(*hit)) hit = hit->Parent();
+  return hit;
+}
+
+// Exit and enter for what the finger is over now.
+void Hover(std::size_t index, Node* hit) {
+  state.Over.clear();
+  for (Node* node = hit; node; node = node->Parent()) {
+    if (Listens<PressTarget>(*node)) state.Over.emplace_back(node);
+  }
+  std::swap(state.Over, state.Fingers[index].Over);
+  const Touch touch = state.Fingers[index].Touch;
+  const auto tellDifference = [&](const auto& list, const auto& other, auto hook) {
+    for (std::size_t i = 0; i < list.size(); ++i) {
+      if (std::find(other.begin(), other.end(), list[i]) == other.end()) Tell(list[i], hook, touch);
+    }
+  };
+  tellDifference(state.Over, state.Fingers[index].Over, &PressTarget::OnPointerExit);
+  tellDifference(state.Fingers[index].Over, state.Over, &PressTarget::OnPointerEnter);
+}
+
+void HandleMove(std::size_t index, Vector2 position) {
+  Finger& finger = state.Fingers[index];
+  finger.Touch.Moved = position - finger.Touch.Position;
+  finger.Touch.Position = position;
+  Hover(index, Input::HitAt(position));
+  if (!finger.Drags && finger.Dragged &&
+      glm::distance(position, finger.Touch.PressedAt) >= Input::DragThreshold) {
+    finger.Drags = true;
+    if (finger.Pressed && finger.Pressed.Get() != finger.Dragged.Get()) {
+      Tell(finger.Pressed, &PressTarget::OnPointerUp, finger.Touch);
+      finger.Pressed = nullptr;
+    }
+    Tell(finger.Dragged, &DragTarget::OnBeginDrag, finger.Touch);
+  }
+  if (finger.Drags && finger.Touch.Moved != Vector2(0))
+    Tell(finger.Dragged, &DragTarget::OnDrag, finger.Touch);
+}
+
+void HandleTouch(const Report& report) {
+  const auto isSame = [&](const Finger& finger) { return finger.Touch.Finger == report.Finger; };
+  auto found = std::find_if(state.Fingers.begin(), state.Fingers.end(), isSame);
+  if (report.Kind == What::Down) {
+    if (found != state.Fingers.end()) return;  // it is down already
+    Node* hit = Input::HitAt(report.Position);
+    Finger& finger = state.Fingers.emplace_back();
+    finger.Touch = {report.Finger, report.Position, report.Position, Vector2(0)};
+    finger.Pressed = FindTarget<PressTarget>(hit);
+    finger.Dragged = FindTarget<DragTarget>(hit);
+    InputField::FocusOn(finger.Pressed ? finger.Pressed->Get<InputField>() : nullptr);
+    Hover(state.Fingers.size() - 1, hit);
+    Tell(finger.Pressed, &PressTarget::OnPointerDown, finger.Touch);
+    return;
+  }
+  if (found == state.Fingers.end()) return;
+  const std::size_t index = found - state.Fingers.begin();
+  HandleMove(index, report.Position);
+  if (report.Kind == What::Move) return;
+
+  Finger& finger = state.Fingers[index];
+  Tell(finger.Pressed, &PressTarget::OnPointerUp, finger.Touch);
+  const bool stays = std::find(finger.Over.begin(), finger.Over.end(), finger.Pressed) != finger.Over.end();
+  if (finger.Pressed && stays && !finger.Drags)
+    Tell(finger.Pressed, &PressTarget::OnPointerClick, finger.Touch);
+  if (finger.Drags) Tell(finger.Dragged, &DragTarget::OnEndDrag, finger.Touch);
+  Hover(index, nullptr);
+  state.Fingers.erase(state.Fingers.begin() + index);
+}
+
+// What lies over everything, layer, order in the layer, and then what comes later.
+using Order = std::tuple<bool, int, int, int>;
+
+struct Hit {
+  Node* Object = nullptr;
+  Order Place{false, -1, 0, 0};
+  int Visited = 0;
+};
+
+void FindHit(Node& node, Vector3 world, Order order, bool blocks, Hit& hit) {
+  if (!node.IsActive()) return;
+  for (const auto& component : node.Components()) {
+    if (const auto* group = dynamic_cast<const CanvasGroup*>(component.get())) {
+      blocks = blocks && group->BlocksPointer;
+    } else if (const auto* canvas = dynamic_cast<const Canvas*>(component.get())) {
+      if (canvas->OverrideSorting) {
+        std::get<1>(order) = SortingLayer(canvas->SortingLayerName);
+        std::get<2>(order) = canvas->SortingOrder;
+      }
+    }
+  }
+  std::get<3>(order) = ++hit.Visited;
+  if (blocks && order > hit.Place) {
+    for (const auto& component : node.Components()) {
+      const auto* graphic = dynamic_cast<const Graphic*>(component.get());
+      if (!graphic || !graphic->IsEnabled() || !graphic->CatchesTaps) continue;
+      const Vector2 inside = Vector2(node.ToLocal(world)) - node.RectMin();
+      const Vector2 size = node.Size();
+      if (inside.x < 0 || inside.y < 0 || inside.x >= size.x || inside.y >= size.y) continue;
+      hit.Object = &node;
+      hit.Place = order;
+    }
+  }
+  for (const auto& child : node.Children()) FindHit(*child, world, order, blocks, hit);
+}
+
+}  // namespace
+
+void EventDispatcher::OnWake() {
+  state.Dispatcher = this;
+}
+EventDispatcher* EventDispatcher::Current() {
+  return state.Dispatcher.Get();
+}
+
+void Input::Down(Vector2 position, int finger) {
+  state.Reports.push_back({What::Down, position, finger, {}, {}});
+}
+void Input::Move(Vector2 position, int finger) {
+  state.Reports.push_back({What::Move, position, finger, {}, {}});
+}
+void Input::Up(Vector2 position, int finger) {
+  state.Reports.push_back({What::Up, position, finger, {}, {}});
+}
+void Input::Press(Key key) {
+  state.Reports.push_back({What::Key, {}, 0, key, {}});
+}
+void Input::Type(std::string_view text) {
+  state.Reports.push_back({What::Text, {}, 0, {}, std::string(text)});
+}
+
+bool Input::WentDown(Key key) {
+  return std::find(state.Keys.begin(), state.Keys.end(), key) != state.Keys.end();
+}
+
+Node* Input::HitAt(Vector2 position) {
+  Hit hit;
+  for (const Canvas* canvas : Canvas::All()) {
+    if (!canvas->IsRoot()) continue;
+    const Order order(!canvas->RenderCamera, SortingLayer(canvas->SortingLayerName), canvas->SortingOrder, 0);
+    FindHit(canvas->Owner(), canvas->ToWorld(position), order, true, hit);
+  }
+  return hit.Object;
+}
+
+void Input::Dispatch() {
+  state.Keys.clear();
+  // What comes in meanwhile is for the next frame.
+  std::swap(state.Reports, state.Handled);
+  const EventDispatcher* dispatcher = EventDispatcher::Current();
+  const bool isOff = dispatcher && !dispatcher->IsActive();
+  if (isOff) state.Fingers.clear();
+  for (const Report& report : state.Handled) {
+    if (report.Kind == What::Key) {
+      state.Keys.push_back(report.Pressed);
+      InputField::HandleKey(report.Pressed);
+    } else if (report.Kind == What::Text) {
+      InputField::HandleText(report.Text);
+    } else if (!isOff) {
+      HandleTouch(report);
+    }
+  }
+  state.Handled.clear();
+}
+
+void Input::Reset() {
+  state = State();
+  DragThreshold = 10;
+}
+
+}  // namespace nimbrel::platform

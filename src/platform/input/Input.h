@@ -1,0 +1,83 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "platform/scene/Component.h"
+#include "platform/scene/Vectors.h"
+
+namespace nimbrel::platform {
+
+// Escape is also the back key of a phone.
+enum class Key { Escape, Return, Backspace, E, J, Q };
+
+// A finger on the screen, in pixels from the lower left.
+struct Touch {
+  int Finger = 0;
+  Vector2 Position{0};
+  Vector2 PressedAt{0};
+  // Since the last event.
+  Vector2 Moved{0};
+};
+
+// Components that derive from this as well are told about fingers on their object, or on anything below
+// that doesn't listen itself. The object that got the down gets the up, wherever the finger is then.
+class PressTarget {
+ public:
+  virtual ~PressTarget() = default;
+  virtual void OnPointerDown(const Touch&) {}
+  virtual void OnPointerUp(const Touch&) {}
+  // Enter and exit follow each finger, also one that was pressed elsewhere. A finger that is lifted exits.
+  virtual void OnPointerEnter(const Touch&) {}
+  virtual void OnPointerExit(const Touch&) {}
+  // Down and up on the same object, without a drag between.
+  virtual void OnPointerClick(const Touch&) {}
+};
+
+// A finger drags once it has moved by the threshold. Whoever takes the drag over from the object that was
+// pressed ends that press: it gets its up at this moment.
+class DragTarget {
+ public:
+  virtual ~DragTarget() = default;
+  virtual void OnBeginDrag(const Touch&) {}
+  virtual void OnDrag(const Touch&) {}
+  virtual void OnEndDrag(const Touch&) {}
+};
+
+// Hands touches to the interface. While one exists and is disabled, all touches are lost; without one they
+// are handed out all the same.
+class EventDispatcher : public Component {
+ public:
+  void OnWake() override;
+  // The one that was made last; null when there is none.
+  static EventDispatcher* Current();
+};
+
+// What the player does. A window, or a test, reports it at any time; it takes effect in the next frame.
+class Input {
+ public:
+  static void Down(Vector2 position, int finger = 0);
+  static void Move(Vector2 position, int finger = 0);
+  static void Up(Vector2 position, int finger = 0);
+  static void Tap(Vector2 position) {
+    Down(position);
+    Up(position);
+  }
+  static void Press(Key key);
+  // Into the field that has the focus.
+  static void Type(std::string_view text);
+
+  // Went down for this frame.
+  static bool WentDown(Key key);
+  // In pixels.
+  static inline float DragThreshold = 10;
+
+  // The front-most object at a point that catches taps; null when there is none.
+  static Node* HitAt(Vector2 position);
+
+ private:
+  friend class Engine;
+  static void Dispatch();
+  static void Reset();
+};
+
+}  // namespace nimbrel::platform

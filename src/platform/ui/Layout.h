@@ -1,0 +1,103 @@
+#pragma once
+#include "describe/Enums.h"
+#include "describe/Fields.h"
+#include "platform/input/Input.h"
+#include "platform/scene/Event.h"
+
+namespace nimbrel::platform {
+
+// What an object asks of the group that lays it out.
+class LayoutElement : public Component {
+ public:
+  float MinWidth = 0, MinHeight = 0;
+  // Stays where it is; the group goes on without it.
+  bool IgnoreLayout = false;
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("MinWidth", &LayoutElement::MinWidth),
+                          describe::Field("MinHeight", &LayoutElement::MinHeight),
+                          describe::Field("IgnoreLayout", &LayoutElement::IgnoreLayout));
+  }
+};
+
+// Lays its active children out, from the upper left, before each drawing. A child keeps its size, but gets
+// at least what its LayoutElement asks for.
+class LayoutGroup : public Component {
+ public:
+  enum class Flow { Horizontal, Vertical, Grid };
+
+  Flow Direction = Flow::Vertical;
+  Vector2 Spacing{0};
+  Vector2 PaddingMin{0}, PaddingMax{0};  // left and bottom, right and top
+  // Makes the children as wide as a vertical group, or as high as a horizontal one.
+  bool Stretch = false;
+  // Makes the group as long as its content.
+  bool FitContent = false;
+  // Of a grid, whose rows are as long as the group is wide.
+  Vector2 CellSize{100};
+
+  // Lays this object and everything below it out now.
+  static void Rebuild(Node& node);
+  // All that are active.
+  static void RebuildAll();
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Direction", &LayoutGroup::Direction),
+                          describe::Field("Spacing", &LayoutGroup::Spacing),
+                          describe::Field("PaddingMin", &LayoutGroup::PaddingMin),
+                          describe::Field("PaddingMax", &LayoutGroup::PaddingMax),
+                          describe::Field("Stretch", &LayoutGroup::Stretch),
+                          describe::Field("FitContent", &LayoutGroup::FitContent),
+                          describe::Field("CellSize", &LayoutGroup::CellSize));
+  }
+
+ private:
+  void Arrange();
+};
+
+// Lets its content be dragged within its own rectangle.
+class ScrollView : public Component, public DragTarget {
+ public:
+  Handle<Node> Content;
+  bool Horizontal = false, Vertical = true;
+  // Told when the content has moved.
+  Event<> OnScrolled;
+
+  // How far it is scrolled, 0..1 from the lower left end: a list that shows its beginning stands at 1.
+  Vector2 Position() const;
+  void SetPosition(Vector2 position);
+
+  void OnBeginDrag(const Touch& touch) override;
+  void OnDrag(const Touch& touch) override;
+  void OnEndDrag(const Touch& touch) override;
+  void OnFrame() override;
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Content", &ScrollView::Content),
+                          describe::Field("Horizontal", &ScrollView::Horizontal),
+                          describe::Field("Vertical", &ScrollView::Vertical),
+                          describe::Field("OnScrolled", &ScrollView::OnScrolled));
+  }
+
+ private:
+  // The lower left corner of the content, relative to the view's, and how far it can move.
+  Vector2 Corner() const;
+  Vector2 Room() const;
+  void MoveBy(Vector2 distance);
+
+  bool _drags = false;
+  Vector2 _moved{0};     // since the last frame
+  Vector2 _velocity{0};  // units a second, after the finger has left
+};
+
+}  // namespace nimbrel::platform
+
+template <>
+struct nimbrel::describe::EnumNames<nimbrel::platform::LayoutGroup::Flow> {
+  using Flow = platform::LayoutGroup::Flow;
+  static constexpr std::pair<std::string_view, Flow> Names[] = {
+      {"Horizontal", Flow::Horizontal}, {"Vertical", Flow::Vertical}, {"Grid", Flow::Grid}};
+};

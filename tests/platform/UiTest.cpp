@@ -1,0 +1,276 @@
+#include <gmock/gmock.h>
+
+#include "platform/Allocations.h"
+#include "platform/input/Screen.h"
+#include "platform/text/Localisation.h"
+#include "platform/text/Utf8.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/InputField.h"
+#include "platform/ui/Layout.h"
+#include "support/EngineTest.h"
+
+namespace {
+using namespace nimbrel::platform;
+using testing::ElementsAre;
+
+class Pad : public Component, public PressTarget {
+ public:
+  explicit Pad(std::vector<std::string>* said = nullptr) : Said(said) {}
+  void OnPointerDown(const Touch&) override { Say("down"); }
+  void OnPointerUp(const Touch&) override { Say("up"); }
+  void OnPointerEnter(const Touch&) override { Say("enter"); }
+  void OnPointerExit(const Touch&) override { Say("exit"); }
+  void OnPointerClick(const Touch&) override { Say("click"); }
+  void Say(const std::string& what) { Said->push_back(Owner().Name + " " + what); }
+  std::vector<std::string>* Said;
+};
+
+class DragPad : public Pad, public DragTarget {
+ public:
+  void OnBeginDrag(const Touch&) override { Say("begin"); }
+  void OnDrag(const Touch& touch) override { Say("drag " + std::to_string(static_cast<int>(touch.Moved.x))); }
+  void OnEndDrag(const Touch&) override { Say("end"); }
+};
+
+class UiTest : public nimbrel::tests::EngineTest {
+ protected:
+  UiTest() {
+    Screen::Resize(Vector2(1920, 1080));
+    Canvas.Add<nimbrel::platform::Canvas>();
+  }
+  ~UiTest() override { Screen::Resize(Vector2(1920, 1080)); }
+
+  // A picture at a place from the lower left of its parent.
+  Node& Box(const std::string& name, Node& parent, Vector2 at, Vector2 size) {
+    Node& box = Node::Make(name, &parent);
+    box.Rect = RectLayout{Vector2(0), Vector2(0), Vector2(0), size};
+    box.SetAnchoredPosition(Vector3(at, 0));
+    box.Add<Image>();
+    return box;
+  }
+  template <class T = Pad>
+  T& PadAt(const std::string& name, Node& parent, Vector2 at, Vector2 size) {
+    T& pad = Box(name, parent, at, size).template Add<T>();
+    pad.Said = &Said;
+    return pad;
+  }
+  std::vector<std::string> TakeSaid() { return std::exchange(Said, {}); }
+
+  Node& Canvas = Node::Make("Canvas");
+  std::vector<std::string> Said;
+};
+
+TEST_F(UiTest, CanvasesFitTheScreen) {
+  const struct {
+    Vector2 Pixels;
+    float Match;
+    Vector2 Size;
+  } cases[] = {{{1920, 1080}, 0, {1920, 1080}},
+               {{960, 540}, 0, {1920, 1080}},
+               {{2160, 1080}, 0, {1920, 960}},
+               {{2160, 1080}, 1, {2160, 1080}}};
+  auto& canvas = *Canvas.Get<nimbrel::platform::Canvas>();
+  for (const bool withCamera : {false, true}) {
+    if (withCamera) {
+      Node& eye = Node::Make("Camera");
+      eye.Tag = "MainCamera";
+      eye.SetPosition(Vector3(30, -7, -100));
+      eye.Add<Camera>().OrthographicSize = 10;
+      canvas.RenderCamera = Camera::Main();
+    }
+    for (const auto& [pixels, match, size] : cases) {
+      Screen::Resize(pixels);
+      canvas.Match = match;
+      canvas.Fit();
+      EXPECT_NEAR(glm::distance(Canvas.Size(), size), 0, 0.01);
+      // The corners of the screen are those of the canvas.
+      const Vector2 corner = Vector2(Canvas.ToLocal(canvas.ToWorld(pixels)));
+      EXPECT_NEAR(glm::distance(corner, size / 2.0f), 0, 0.01);
+      EXPECT_NEAR(glm::distance(ScreenToLocal(Canvas, Vector2(0), canvas.RenderCamera.Get()), -size / 2.0f),
+                  0, 0.01);
+    }
+  }
+  const Vector3 world(32, -5, 0);
+  EXPECT_NEAR(glm::distance(canvas.RenderCamera->ToWorld(canvas.RenderCamera->ToScreen(world)), world), 0,
+              1e-3);
+}
+
+TEST_F(UiTest, TheFrontMostTakesTheTap) {
+  Node& back = PadAt("back", Canvas, {0, 0}, {100, 100}).Owner();
+  Node& panel = Box("panel", Canvas, {0, 0}, {100, 100});
+  Node& front = PadAt("front", panel, {50, 0}, {50, 100}).Owner();
+  EXPECT_EQ(Input::HitAt({75, 50}), &front);
+  EXPECT_EQ(Input::HitAt({25, 50}), &panel);
+  EXPECT_EQ(Input::HitAt({100, 50}), nullptr);
+  auto& group = panel.Add<CanvasGroup>();
+  panel.Get<Image>()->Tint.a = 0;
+  EXPECT_EQ(Input::HitAt({25, 50}), &panel);
+  group.BlocksPointer = false;
+  EXPECT_EQ(Input::HitAt({75, 50}), &back);
+  group.BlocksPointer = true;
+  group.Interactable = false;
+  Input::Tap({75, 50});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("front enter", "front exit"));
+  panel.Get<Image>()->SetEnabled(false);
+  EXPECT_EQ(Input::HitAt({25, 50}), &back);
+  auto& over = back.Add<nimbrel::platform::Canvas>();
+  over.OverrideSorting = true;
+  over.SortingOrder = 1;
+  EXPECT_EQ(Input::HitAt({75, 50}), &back);
+  front.Add<nimbrel::platform::Canvas>().OverrideSorting = true;
+  front.Get<nimbrel::platform::Canvas>()->SortingLayerName = "UIOverlay";
+  EXPECT_EQ(Input::HitAt({75, 50}), &front);
+}
+
+TEST_F(UiTest, FingersKeepToWhatTheyPressed) {
+  PadAt("a", Canvas, {0, 0}, {100, 100});
+  PadAt<DragPad>("b", Canvas, {100, 0}, {100, 100});
+  Input::Down({50, 50});
+  Input::Move({150, 50});
+  Input::Up({150, 50});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("a enter", "a down", "a exit", "b enter", "a up", "b exit"));
+
+  Input::Down({150, 50});
+  Input::Move({141, 50});
+  Input::Down({50, 50}, 1);
+  Input::Move({90, 50});
+  Input::Up({85, 50});
+  Input::Up({50, 50}, 1);
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(),
+              ElementsAre("b enter", "b down", "a enter", "a down", "b exit", "a enter", "b begin",
+                          "b drag -51", "b drag -5", "b up", "b end", "a exit", "a up", "a click", "a exit"));
+
+  Node& dispatcher = Node::Make("dispatcher");
+  dispatcher.Add<EventDispatcher>().SetEnabled(false);
+  Input::Tap({50, 50});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre());
+  dispatcher.Destroy();
+  Engine::Tick(0.1);
+  Input::Tap({50, 50});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("a enter", "a down", "a up", "a click", "a exit"));
+}
+
+TEST_F(UiTest, ScrollViewTakesTheDragOver) {
+  Node& view = Box("view", Canvas, {0, 0}, {200, 200});
+  auto& scroll = view.Add<ScrollView>();
+  Node& content = Node::Make("content", &view);
+  content.Rect = RectLayout{Vector2(0, 1), Vector2(1, 1), Vector2(0, 1), Vector2(0, 500)};
+  scroll.Content = &content;
+  PadAt("cell", content, {0, 300}, {200, 200});
+  EXPECT_FLOAT_EQ(scroll.Position().y, 1);
+
+  Input::Down({100, 100});
+  Input::Move({100, 109});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("cell enter", "cell down"));
+  Input::Move({100, 110});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("cell up"));
+  EXPECT_FLOAT_EQ(content.AnchoredPosition().y, 1);
+  Input::Move({100, 900});
+  Input::Up({100, 900});
+  Engine::Tick(0.1);
+  EXPECT_FLOAT_EQ(scroll.Position().y, 0);
+  scroll.SetPosition({0, 0.5f});
+  EXPECT_FLOAT_EQ(content.AnchoredPosition().y, 150);
+}
+
+TEST_F(UiTest, GroupsLayTheirChildrenOut) {
+  Node& list = Box("list", Canvas, {0, 0}, {100, 100});
+  auto& group = list.Add<LayoutGroup>();
+  group.Spacing = Vector2(5);
+  group.PaddingMin = Vector2(10, 20);
+  group.PaddingMax = Vector2(10, 30);
+  group.Stretch = group.FitContent = true;
+  for (int i = 0; i < 4; ++i) Box("cell", list, {0, 0}, {30, 10});
+  list.Child(1).Add<LayoutElement>().MinHeight = 40;
+  list.Child(2).SetActive(false);
+  Engine::Tick(0.1);
+  EXPECT_EQ(list.Size(), Vector2(100, 30 + 10 + 5 + 40 + 5 + 10 + 20));
+  EXPECT_EQ(list.Child(3).Size(), Vector2(80, 10));
+  EXPECT_EQ(Vector2(list.Child(3).LocalPosition()), Vector2(10, 20));
+
+  group.Direction = LayoutGroup::Flow::Grid;
+  group.CellSize = Vector2(36, 10);
+  LayoutGroup::Rebuild(list);
+  EXPECT_EQ(list.Size().y, 30 + 10 + 5 + 10 + 20);
+  EXPECT_EQ(Vector2(list.Child(1).LocalPosition()), Vector2(10 + 36 + 5, 35));
+}
+
+TEST_F(UiTest, FieldsTakeWhatIsTyped) {
+  auto& field = Box("field", Canvas, {0, 0}, {100, 100}).Add<InputField>();
+  field.TextLabel = &Node::Make("label", &field.Owner()).Add<PlainLabel>();
+  field.CharacterLimit = 3;
+  field.OnValueChanged.Add([&](const std::string& text) {
+    Said.push_back(text);
+    field.SetText(text);
+  });
+  field.OnEndEdit.Add([&](const std::string& text) { Said.push_back("end " + text); });
+  Input::Type("x");
+  Input::Tap({50, 50});
+  Input::Type("a\u00E9");
+  Input::Type("bc");
+  Input::Press(Key::Backspace);
+  Input::Press(Key::Backspace);
+  Input::Tap({500, 50});
+  Input::Type("x");
+  Engine::Tick(0.1);
+  EXPECT_THAT(Said, ElementsAre("a\u00E9", "a\u00E9b", "a\u00E9", "a", "end a"));
+  EXPECT_EQ(field.TextLabel->Text, "a");
+  EXPECT_TRUE(Input::WentDown(Key::Backspace));
+  Engine::Tick(0.1);
+  EXPECT_FALSE(Input::WentDown(Key::Backspace));
+}
+
+TEST_F(UiTest, LabelsFollowTermsParametersAndLanguage) {
+  Provide("texts/languages.json", R"([{"Name": "English"}, {"Name": "German"}])");
+  Provide("texts/English.json",
+          R"({"G": {"HELLO": "Hello {[NAME]}, {[WHAT]}", "YOU": "you"}, "H": {"ONLY": "only"}})");
+  Provide("texts/German.json", R"({"G": {"HELLO": "Hallo {[NAME]}", "YOU": "du"}})");
+  Node& node = Node::Make("label", &Canvas);
+  auto& label = node.Add<RichLabel>();
+  auto& params = node.Add<LocalizationParams>();
+  auto& term = node.Add<Localize>();
+  term.SetTerm("G/HELLO");
+  EXPECT_EQ(label.Text, "Hello {[NAME]}, {[WHAT]}");
+  params.SetParameterValue("NAME", "G/YOU");
+  EXPECT_EQ(label.Text, "Hello you, {[WHAT]}");
+  EXPECT_TRUE(Localisation::SetLanguage("German"));
+  EXPECT_EQ(label.Text, "Hallo du");
+  EXPECT_EQ(Localisation::Translate("H/ONLY"), "only");
+  EXPECT_EQ(Localisation::Translate("H/NONE"), "H/NONE");
+  EXPECT_FALSE(Localisation::HasTerm("NONE"));
+  term.SetEnabled(false);
+  label.Text = "own";
+  term.SetTerm("G/YOU");
+  EXPECT_EQ(label.Text, "own");
+  term.SetEnabled(true);
+  EXPECT_EQ(label.Text, "du");
+  EXPECT_FALSE(Localisation::SetLanguage("Klingon"));
+}
+
+TEST(Utf8, BrokenBytesAreLeftOut) {
+  const std::string text = "a\u00E9\u20AC\U0001F600";
+  EXPECT_EQ(ToCharacters(text), U"a\u00E9\u20AC\U0001F600");
+  EXPECT_EQ(ToUtf8(ToCharacters(text)), text);
+  for (const char* broken :
+       {"\xC3", "\x80", "\xE2\x82", "\xC0\x80", "\xED\xA0\x80", "\xF8", "\xF4\x90\x80\x80"}) {
+    EXPECT_EQ(ToUtf8(ToCharacters(std::string("a") + broken + "b")), "ab") << broken;
+  }
+}
+
+TEST_F(UiTest, IdleScreensDontAllocate) {
+  for (int i = 0; i < 20; ++i) PadAt<DragPad>("pad", Canvas, {i * 50, 0}, {40, 40}).Said = &Said;
+  Canvas.Add<LayoutGroup>();
+  Engine::Tick(0.1);
+  const std::size_t before = nimbrel::tests::Allocations();
+  for (int i = 0; i < 100; ++i) Engine::Tick(0.1);
+  EXPECT_EQ(nimbrel::tests::Allocations(), before);
+}
+
+}  // namespace
