@@ -1,5 +1,6 @@
 #include "platform/Components.h"
 
+#include "platform/audio/Audio.h"
 #include "platform/describe/RegisterComponent.h"
 #include "platform/scene/Camera.h"
 #include "platform/text/Localisation.h"
@@ -10,6 +11,13 @@
 namespace nimbrel::platform {
 
 void RegisterPlatformComponents() {
+  static bool isDone = false;
+  if (std::exchange(isDone, true)) return;
+  Resources::SetLoader<AudioClip>([](const std::string& path) {
+    const auto file = Resources::ReadText(path + ".ogg");
+    return file ? AudioClip::Decode(*file) : nullptr;
+  });
+  RegisterComponent<AudioSource>("AudioSource");
   RegisterComponent<Camera>("Camera");
   RegisterComponent<EventDispatcher>("EventDispatcher");
   RegisterComponent<Canvas>("Canvas");

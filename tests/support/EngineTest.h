@@ -1,10 +1,13 @@
 #pragma once
 #include <gtest/gtest.h>
+#include <unistd.h>
 
+#include <filesystem>
 #include <string>
 #include <vector>
 
 #include "platform/describe/Resources.h"
+#include "platform/device/Files.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Node.h"
@@ -14,12 +17,14 @@
 
 namespace nimbrel::tests {
 
-// A fresh engine for each test, without a window. Lines of the engine's log are kept; what a test leaves
-// behind must be gone when the engine is reset, and errors that it doesn't take out of the log fail it.
+// A fresh engine for each test, without a window and with an empty data folder. Lines of the engine's log are
+// kept; what a test leaves behind must be gone when the engine is reset, and errors that it doesn't take out
+// of the log fail it.
 class EngineTest : public testing::Test {
  protected:
   EngineTest() {
     platform::Engine::Reset();
+    platform::Files::SetFolder(DataFolder);
     platform::Log::Sink = [this](platform::Log::Level level, std::string_view text) {
       (level == platform::Log::Level::Info ? Infos : Errors).emplace_back(text);
     };
@@ -27,6 +32,7 @@ class EngineTest : public testing::Test {
   ~EngineTest() override {
     platform::Engine::Reset();
     platform::Log::Sink = nullptr;
+    std::filesystem::remove_all(DataFolder);
     EXPECT_EQ(platform::Object::Count(), 0u);
     EXPECT_EQ(platform::Routines::Count(), 0u);
     for (const std::string& error : Errors) ADD_FAILURE() << error;
@@ -41,6 +47,7 @@ class EngineTest : public testing::Test {
   std::vector<std::string> TakeErrors() { return std::exchange(Errors, {}); }
 
   std::vector<std::string> Errors, Infos;
+  const std::string DataFolder = testing::TempDir() + "vexmoor-" + std::to_string(getpid());
 };
 
 }  // namespace nimbrel::tests

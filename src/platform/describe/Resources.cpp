@@ -4,6 +4,8 @@
 
 #include <map>
 
+#include "platform/Components.h"
+
 namespace nimbrel::platform {
 namespace {
 
@@ -41,6 +43,7 @@ std::optional<std::string> Resources::ReadText(const std::string& path) {
 }
 
 std::shared_ptr<void> Resources::LoadAny(const void* type, std::string_view path) {
+  RegisterPlatformComponents();
   const std::pair key(type, std::string(path));
   if (const auto found = state.Assets.find(key); found != state.Assets.end()) return found->second;
   const auto loader = state.Loaders.find(type);

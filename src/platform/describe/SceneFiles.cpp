@@ -40,11 +40,6 @@ struct Types {
 };
 Types& types = *new Types;
 
-void KnowOwnTypes() {
-  static const bool known = (RegisterPlatformComponents(), true);
-  (void)known;
-}
-
 Component* FindOfType(const Node& node, const ComponentType* type) {
   for (const auto& component : node.Components()) {
     if (ComponentType::Of(*component) == type) return component.get();
@@ -61,13 +56,13 @@ const OperationInfo* ComponentType::FindOperation(std::string_view name) const {
 }
 
 const ComponentType* ComponentType::Find(std::string_view name) {
-  KnowOwnTypes();
+  RegisterPlatformComponents();
   const auto found = types.ByName.find(name);
   return found == types.ByName.end() ? nullptr : &found->second;
 }
 
 const ComponentType* ComponentType::Of(const Component& component) {
-  KnowOwnTypes();
+  RegisterPlatformComponents();
   const auto found = types.ByType.find(typeid(component));
   return found == types.ByType.end() ? nullptr : found->second;
 }

@@ -23,11 +23,22 @@ Vector3 Camera::ToWorld(Vector3 screen) const {
   return Owner().Position() + Owner().WorldRotation() * Vector3(seen, screen.z);
 }
 
+static std::vector<Camera*>& all = *new std::vector<Camera*>;
+
+const std::vector<Camera*>& Camera::All() {
+  return all;
+}
+void Camera::OnEnable() {
+  all.push_back(this);
+}
+void Camera::OnDisable() {
+  std::erase(all, this);
+}
+
 Camera* Camera::Main() {
-  for (Camera* camera : Node::FindComponents<Camera>()) {
-    if (camera->Owner().Tag == "MainCamera" && camera->IsActive()) return camera;
-  }
-  return nullptr;
+  const auto found = std::find_if(all.begin(), all.end(),
+                                  [](const Camera* one) { return one->Owner().Tag == "MainCamera"; });
+  return found == all.end() ? nullptr : *found;
 }
 
 int SortingLayer(std::string_view name) {

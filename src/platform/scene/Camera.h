@@ -26,8 +26,13 @@ class Camera : public Component {
   Vector3 ToScreen(Vector3 world) const;
   Vector3 ToWorld(Vector3 screen) const;
 
-  // The first live camera tagged "MainCamera"; null when there is none.
+  // The first active camera tagged "MainCamera"; null when there is none.
   static Camera* Main();
+  // All that are active, in the order of appearance.
+  static const std::vector<Camera*>& All();
+
+  void OnEnable() override;
+  void OnDisable() override;
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("OrthographicSize", &Camera::OrthographicSize),

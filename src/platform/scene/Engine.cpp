@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <array>
 
+#include "platform/audio/Audio.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/device/Device.h"
+#include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Node.h"
@@ -280,6 +283,7 @@ void Engine::Tick(double seconds) {
   for (std::size_t i = 0; i < Canvas::All().size(); ++i) Canvas::All()[i]->Fit();
   LayoutGroup::RebuildAll();
   if (Draw) Draw();
+  Audio::Update();
   Routines::Resume(Routines::Round::EndOfFrame);
   Bury();
   state.Ticks = false;
@@ -288,9 +292,12 @@ void Engine::Tick(double seconds) {
 // ---------------------------------------------------------------- the app
 
 void Engine::Pause(bool paused) {
+  Audio::Pause(paused);
   for (Component* component : Node::FindComponents<Component>()) {
     Guarded(component->Owner(), "OnPause", [&] { component->OnPause(paused); });
   }
+  // The system may end an app in the background without a word.
+  Preferences::Save();
 }
 
 void Engine::Quit() {
@@ -299,6 +306,7 @@ void Engine::Quit() {
   for (Component* component : Node::FindComponents<Component>()) {
     Guarded(component->Owner(), "OnQuit", [&] { component->OnQuit(); });
   }
+  Preferences::Save();
 }
 
 bool Engine::IsQuitting() {
@@ -312,6 +320,9 @@ void Engine::Reset() {
   Resources::Reset();
   Localisation::Reset();
   Input::Reset();
+  Preferences::Forget();
+  ProtectedStore::Forget();
+  Device::Reset();
   state.ToStart.clear();
   state.Quits = false;
   Draw = nullptr;

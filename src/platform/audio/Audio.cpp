@@ -1,0 +1,240 @@
+#include "platform/audio/Audio.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <vorbis/vorbisfile.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "platform/scene/Camera.h"
+#include "platform/scene/Log.h"
+#include "platform/scene/Node.h"
+#include "platform/scene/Time.h"
+
+namespace nimbrel::platform {
+
+// One sound that plays. Its time runs here, so that it ends at the same moment with and without a device.
+struct Audio::Voice {
+  Handle<AudioSource> Source;
+  std::shared_ptr<AudioClip> Clip;
+  float Scale;
+  bool IsMain;
+  double Position = 0;
+  bool IsNew = true;  // began during this frame
+  ALuint Player = 0;
+
+  bool HasEnded() const { return Position >= Clip->Length(); }
+};
+
+static ALCdevice* device = nullptr;
+static ALCcontext* context = nullptr;
+// Which opening of the device it is; buffers of an earlier one are gone.
+static int opening = 0;
+
+// ---------------------------------------------------------------- clips
+
+std::shared_ptr<AudioClip> AudioClip::Decode(const std::string& file) {
+  struct Reader {
+    const std::string& Bytes;
+    std::size_t At = 0;
+  } reader{file};
+  const ov_callbacks callbacks{[](void* target, std::size_t size, std::size_t count, void* source) {
+                                 Reader& from = *static_cast<Reader*>(source);
+                                 const std::size_t length =
+                                     std::min(size * count, from.Bytes.size() - from.At);
+                                 std::memcpy(target, from.Bytes.data() + from.At, length);
+                                 from.At += length;
+                                 return size ? length / size : 0;
+                               },
+                               nullptr, nullptr, nullptr};
+  OggVorbis_File vorbis;
+  if (ov_open_callbacks(&reader, &vorbis, nullptr, 0, callbacks) != 0) return nullptr;
+  auto clip = std::make_shared<AudioClip>();
+  const vorbis_info* info = ov_info(&vorbis, -1);
+  clip->Channels = info->channels;
+  clip->Rate = static_cast<int>(info->rate);
+  char block[16384];
+  for (;;) {
+    int stream = 0;
+    const long read = ov_read(&vorbis, block, sizeof(block), 0, 2, 1, &stream);
+    if (read == OV_HOLE) continue;
+    if (read <= 0) break;
+    const std::size_t old = clip->Samples.size();
+    clip->Samples.resize(old + read / sizeof(std::int16_t));
+    std::memcpy(clip->Samples.data() + old, block, read);
+  }
+  ov_clear(&vorbis);
+  const bool isUsable =
+      (clip->Channels == 1 || clip->Channels == 2) && clip->Rate > 0 && !clip->Samples.empty();
+  return isUsable ? clip : nullptr;
+}
+
+AudioClip::~AudioClip() {
+  if (_buffer && context && _opening == opening) alDeleteBuffers(1, &_buffer);
+}
+
+// ---------------------------------------------------------------- sources
+
+void AudioSource::Play() {
+  Audio::Stop(*this, true);
+  if (Clip) Audio::Start(*this, Clip, 1, true);
+}
+
+void AudioSource::PlayOneShot(std::shared_ptr<AudioClip> clip, float volumeScale) {
+  if (clip) Audio::Start(*this, std::move(clip), volumeScale, false);
+}
+
+void AudioSource::Stop() {
+  Audio::Stop(*this, false);
+}
+bool AudioSource::IsPlaying() const {
+  return Audio::MainVoice(*this) != nullptr;
+}
+
+float AudioSource::PlayTime() const {
+  const Audio::Voice* voice = Audio::MainVoice(*this);
+  return voice ? static_cast<float>(voice->Position) : 0;
+}
+
+void AudioSource::SetPlayTime(float seconds) {
+  Audio::Voice* voice = Audio::MainVoice(*this);
+  if (!voice) return;
+  voice->Position = std::clamp(seconds, 0.0f, voice->Clip->Length());
+  if (voice->Player) alSourcef(voice->Player, AL_SEC_OFFSET, static_cast<float>(voice->Position));
+}
+
+void AudioSource::OnEnable() {
+  if (PlayOnWake) Play();
+}
+
+void AudioSource::OnDisable() {
+  Stop();
+}
+
+// ---------------------------------------------------------------- playing
+
+std::vector<Audio::Voice>& Audio::Voices() {
+  static auto& voices = *new std::vector<Voice>;
+  return voices;
+}
+
+std::size_t Audio::Count() {
+  return Voices().size();
+}
+
+Audio::Voice* Audio::MainVoice(const AudioSource& source) {
+  for (Voice& voice : Voices()) {
+    if (voice.IsMain && voice.Source == &source && !voice.HasEnded()) return &voice;
+  }
+  return nullptr;
+}
+
+void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float scale, bool isMain) {
+  if (!source.IsActive()) return;
+  Voice& voice = Voices().emplace_back();
+  voice.Source = &source;
+  voice.Clip = std::move(clip);
+  voice.Scale = scale;
+  voice.IsMain = isMain;
+  if (!context) return;
+  AudioClip& sound = *voice.Clip;
+  if (!sound._buffer || sound._opening != opening) {
+    sound._opening = opening;
+    alGenBuffers(1, &sound._buffer);
+    alBufferData(sound._buffer, sound.Channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16,
+                 sound.Samples.data(), static_cast<ALsizei>(sound.Samples.size() * sizeof(std::int16_t)),
+                 sound.Rate);
+  }
+  alGetError();
+  alGenSources(1, &voice.Player);
+  // With too many at once, this one is silent.
+  if (alGetError() != AL_NO_ERROR) voice.Player = 0;
+  if (!voice.Player) return;
+  alSourcei(voice.Player, AL_BUFFER, static_cast<ALint>(sound._buffer));
+  alSourcei(voice.Player, AL_LOOPING, isMain && source.Loop);
+  alSourcei(voice.Player, AL_SOURCE_RELATIVE, AL_TRUE);
+  alSourcef(voice.Player, AL_ROLLOFF_FACTOR, 0);
+  alSourcef(voice.Player, AL_GAIN, Loudness(source) * scale);
+  alSourcef(voice.Player, AL_PITCH, std::max(source.Pitch, 0.01f));
+  alSourcePlay(voice.Player);
+}
+
+void Audio::Release(Voice& voice) {
+  if (voice.Player) alDeleteSources(1, &voice.Player);
+  voice.Player = 0;
+}
+
+void Audio::Stop(const AudioSource& source, bool onlyMain) {
+  std::erase_if(Voices(), [&](Voice& voice) {
+    if (!(voice.Source == &source) || (onlyMain && !voice.IsMain)) return false;
+    Release(voice);
+    return true;
+  });
+}
+
+float Audio::Loudness(const AudioSource& source) {
+  if (source.Mute) return 0;
+  float near = 1;
+  const Camera* listener = source.SpatialBlend > 0 ? Camera::Main() : nullptr;
+  if (listener) {
+    const float distance =
+        glm::distance(Vector2(source.Owner().Position()), Vector2(listener->Owner().Position()));
+    const float range = std::max(source.MaxDistance - source.MinDistance, 1e-3f);
+    near = 1 - std::clamp((distance - source.MinDistance) / range, 0.0f, 1.0f);
+  }
+  return std::clamp(Volume, 0.0f, 1.0f) * std::max(source.Volume, 0.0f) *
+         glm::mix(1.0f, near, source.SpatialBlend);
+}
+
+void Audio::Update() {
+  std::erase_if(Voices(), [](Voice& voice) {
+    const AudioSource* source = voice.Source.Get();
+    if (source) {
+      const float pitch = std::max(source->Pitch, 0.01f);
+      const bool loops = voice.IsMain && source->Loop;
+      if (!std::exchange(voice.IsNew, false)) voice.Position += Time::RenderedFrame() * pitch;
+      if (loops) voice.Position = std::fmod(voice.Position, voice.Clip->Length());
+      if (voice.Player) {
+        alSourcef(voice.Player, AL_GAIN, Loudness(*source) * voice.Scale);
+        alSourcef(voice.Player, AL_PITCH, pitch);
+        alSourcei(voice.Player, AL_LOOPING, loops);
+      }
+      // The device is a little behind and may finish.
+      ALint heard = AL_STOPPED;
+      if (voice.Player) alGetSourcei(voice.Player, AL_SOURCE_STATE, &heard);
+      if (!voice.HasEnded() || heard == AL_PLAYING) return false;
+    }
+    Release(voice);
+    return true;
+  });
+}
+
+void Audio::Pause(bool paused) {
+  for (const Voice& voice : Voices()) {
+    if (voice.Player) paused ? alSourcePause(voice.Player) : alSourcePlay(voice.Player);
+  }
+}
+
+bool Audio::Open() {
+  if (context) return true;
+  device = alcOpenDevice(nullptr);
+  context = device ? alcCreateContext(device, nullptr) : nullptr;
+  ++opening;
+  if (context && alcMakeContextCurrent(context)) return true;
+  Log::Warning("There is no sound output");
+  Close();
+  return false;
+}
+
+void Audio::Close() {
+  for (Voice& voice : Voices()) Release(voice);
+  alcMakeContextCurrent(nullptr);
+  if (context) alcDestroyContext(context);
+  if (device) alcCloseDevice(device);
+  context = nullptr;
+  device = nullptr;
+}
+
+}  // namespace nimbrel::platform

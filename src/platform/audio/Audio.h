@@ -1,0 +1,95 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "describe/Fields.h"
+#include "platform/scene/Component.h"
+
+namespace nimbrel::platform {
+
+// A sound, read whole from a Vorbis file: Resources::Load<AudioClip>("Sounds/step") is data/Sounds/step.ogg.
+class AudioClip {
+ public:
+  std::vector<std::int16_t> Samples;  // channels side by side
+  int Channels = 1;
+  int Rate = 44100;
+  float Length() const { return static_cast<float>(Samples.size()) / static_cast<float>(Channels * Rate); }
+
+  // Null when these bytes are no Vorbis file with one or two channels.
+  static std::shared_ptr<AudioClip> Decode(const std::string& file);
+  ~AudioClip();
+
+ private:
+  friend class Audio;
+  unsigned _buffer = 0;  // the device's copy, made when it is first heard
+  int _opening = 0;      // of the device, when that was
+};
+
+// Plays sounds at its object's place. Everything here works without a device as well; then it is silent.
+class AudioSource : public Component {
+ public:
+  std::shared_ptr<AudioClip> Clip;
+  float Volume = 1;
+  float Pitch = 1;
+  bool Mute = false;
+  bool Loop = false;
+  bool PlayOnWake = false;
+  // 0 is heard everywhere alike, 1 by distance: full at MinDistance, silent at MaxDistance from the main
+  // camera, measured without depth.
+  float SpatialBlend = 0;
+  float MinDistance = 1, MaxDistance = 500;
+
+  // From the beginning. Does nothing while the source isn't active, or without a clip.
+  void Play();
+  void Stop();
+  bool IsPlaying() const;
+  // Seconds into the clip.
+  float PlayTime() const;
+  void SetPlayTime(float seconds);
+  // Beside whatever plays.
+  void PlayOneShot(std::shared_ptr<AudioClip> clip, float volumeScale = 1);
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+  static constexpr auto Fields() {
+    return describe::List(
+        describe::Field("Clip", &AudioSource::Clip), describe::Field("Volume", &AudioSource::Volume),
+        describe::Field("Pitch", &AudioSource::Pitch), describe::Field("Mute", &AudioSource::Mute),
+        describe::Field("Loop", &AudioSource::Loop), describe::Field("PlayOnWake", &AudioSource::PlayOnWake),
+        describe::Field("SpatialBlend", &AudioSource::SpatialBlend),
+        describe::Field("MinDistance", &AudioSource::MinDistance),
+        describe::Field("MaxDistance", &AudioSource::MaxDistance));
+  }
+};
+
+class Audio {
+ public:
+  // Of everything, 0..1.
+  static inline float Volume = 1;
+
+  // Opens the device's output. False when there is none: the game goes on silently.
+  static bool Open();
+  static void Close();
+  // How loud a source is for the listener, all settings together.
+  static float Loudness(const AudioSource& source);
+  // Sounds that play, one-shots too.
+  static std::size_t Count();
+
+ private:
+  friend class AudioSource;
+  friend class AudioClip;
+  friend class Engine;
+  struct Voice;
+  static std::vector<Voice>& Voices();
+  static void Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float scale, bool isMain);
+  static void Stop(const AudioSource& source, bool onlyMain);
+  static Voice* MainVoice(const AudioSource& source);
+  static void Release(Voice& voice);
+  static void Update();
+  static void Pause(bool paused);
+};
+
+}  // namespace nimbrel::platform

@@ -1,0 +1,127 @@
+#include "platform/device/Device.h"
+
+#include <SDL_clipboard.h>
+#include <SDL_locale.h>
+#include <SDL_platform.h>
+#include <SDL_stdinc.h>
+#include <SDL_video.h>
+#include <openssl/rand.h>
+#include <sys/utsname.h>
+
+#include "platform/device/Preferences.h"
+#include "platform/scene/Log.h"
+
+namespace nimbrel::platform {
+
+static std::string& clipboard = *new std::string;
+static std::weak_ptr<ScreenKeyboard>& keyboard = *new std::weak_ptr<ScreenKeyboard>;
+
+Platform Device::Kind() {
+#if defined(__ANDROID__)
+  return Platform::Android;
+#elif defined(__IPHONEOS__)
+  return Platform::IPhone;
+#else
+  return Platform::Other;
+#endif
+}
+
+std::string Device::PlatformName() {
+  switch (Kind()) {
+    case Platform::Android:
+      return "Android";
+    case Platform::IPhone:
+      return "IPhonePlayer";
+    default:
+      return SDL_GetPlatform();
+  }
+}
+
+std::string Device::Id() {
+  constexpr std::string_view key = "deviceId";
+  std::string id = Preferences::GetString(key);
+  if (!id.empty()) return id;
+  unsigned char bytes[16] = {};
+  if (RAND_bytes(bytes, sizeof(bytes)) != 1) return id;
+  for (const unsigned char byte : bytes) id += fmt::format("{:02x}", byte);
+  Preferences::SetString(key, id);
+  Preferences::Save();
+  return id;
+}
+
+std::string Device::Model() {
+  utsname system{};
+  return uname(&system) == 0 ? std::string(system.sysname) + " " + system.machine : "unknown";
+}
+
+std::string Device::ProcessorType() {
+  utsname system{};
+  return uname(&system) == 0 ? system.machine : "unknown";
+}
+
+std::string Device::SystemLanguage() {
+  constexpr std::pair<std::string_view, std::string_view> names[] = {
+      {"ar", "Arabic"},     {"cs", "Czech"},      {"da", "Danish"},     {"de", "German"},
+      {"el", "Greek"},      {"es", "Spanish"},    {"fi", "Finnish"},    {"fr", "French"},
+      {"he", "Hebrew"},     {"hu", "Hungarian"},  {"id", "Indonesian"}, {"it", "Italian"},
+      {"ja", "Japanese"},   {"ko", "Korean"},     {"nl", "Dutch"},      {"no", "Norwegian"},
+      {"pl", "Polish"},     {"pt", "Portuguese"}, {"ro", "Romanian"},   {"ru", "Russian"},
+      {"sv", "Swedish"},    {"th", "Thai"},       {"tr", "Turkish"},    {"uk", "Ukrainian"},
+      {"vi", "Vietnamese"}, {"zh", "Chinese"}};
+  std::string found = "English";
+  SDL_Locale* const locales = SDL_GetPreferredLocales();
+  if (locales && locales->language) {
+    for (const auto& [code, name] : names) {
+      if (code == locales->language) found = name;
+    }
+  }
+  SDL_free(locales);
+  return found;
+}
+
+void Device::OpenLink(const std::string& address) {
+  const bool isKnown =
+      address.starts_with("https://") || address.starts_with("http://") || address.starts_with("mailto:");
+  if (!isKnown) return Log::Warning("\"{0}\" is no address to open", address);
+  if (LinkOpener) LinkOpener(address);
+}
+
+void Device::Share(const std::string& text, const std::string& pictureFile) {
+  if (Sharer) Sharer(text, pictureFile);
+}
+
+std::string Device::Clipboard() {
+  if (!SDL_GetCurrentVideoDriver()) return clipboard;
+  char* const text = SDL_GetClipboardText();
+  const std::string copy = text ? text : "";
+  SDL_free(text);
+  return copy;
+}
+
+void Device::SetClipboard(const std::string& text) {
+  clipboard = text;
+  if (SDL_GetCurrentVideoDriver()) SDL_SetClipboardText(text.c_str());
+}
+
+void Device::Reset() {
+  clipboard.clear();
+  NetworkProbe = nullptr;
+  LinkOpener = nullptr;
+  Sharer = nullptr;
+  UtcClock = nullptr;
+}
+
+std::shared_ptr<ScreenKeyboard> ScreenKeyboard::Open(std::string text) {
+  if (const auto last = Current()) last->Close();
+  auto opened = std::make_shared<ScreenKeyboard>();
+  opened->Text = std::move(text);
+  keyboard = opened;
+  return opened;
+}
+
+std::shared_ptr<ScreenKeyboard> ScreenKeyboard::Current() {
+  auto current = keyboard.lock();
+  return current && current->IsActive ? current : nullptr;
+}
+
+}  // namespace nimbrel::platform

@@ -1,0 +1,66 @@
+#pragma once
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+
+namespace nimbrel::platform {
+
+enum class Platform { Android, IPhone, Other };
+
+// Facts about the device, and what the app asks its system to do. The functions that a window or a phone's
+// own code has to provide are empty without one; the calls then do nothing.
+class Device {
+ public:
+  static Platform Kind();
+  static bool IsMobile() { return Kind() != Platform::Other; }
+  // "Android", "IPhonePlayer", or the name of the desktop system.
+  static std::string PlatformName();
+  // The same for as long as the app's data stays.
+  static std::string Id();
+  static std::string Model();
+  static std::string ProcessorType();
+  // In English: "German". "English" when it isn't known.
+  static std::string SystemLanguage();
+  static inline std::string AppVersion = "1.7.2";
+  static inline std::function<bool()> NetworkProbe;
+  // True unless the system knows better.
+  static bool IsNetworkReachable() { return !NetworkProbe || NetworkProbe(); }
+
+  static inline std::function<void(const std::string& address)> LinkOpener;
+  // Only addresses of the web and of a mail program.
+  static void OpenLink(const std::string& address);
+  static inline std::function<void(const std::string& text, const std::string& pictureFile)> Sharer;
+  static void Share(const std::string& text, const std::string& pictureFile = "");
+
+  static std::string Clipboard();
+  static void SetClipboard(const std::string& text);
+
+  // UTC. A test can put another clock in its place.
+  using Moment = std::chrono::system_clock::time_point;
+  static inline std::function<Moment()> UtcClock;
+  static Moment UtcNow() { return UtcClock ? UtcClock() : std::chrono::system_clock::now(); }
+
+ private:
+  friend class Engine;
+  static void Reset();
+};
+
+// The keyboard that a phone lays over the screen. Whoever opens it asks it in each frame.
+class ScreenKeyboard {
+ public:
+  std::string Text;
+  bool IsActive = true;
+  bool IsDone = false;
+  bool IsCancelled = false;
+
+  // Takes the place of one that was open.
+  static std::shared_ptr<ScreenKeyboard> Open(std::string text);
+  // The open one, for the window that types into it; null when none is shown.
+  static std::shared_ptr<ScreenKeyboard> Current();
+  static bool IsVisible() { return Current() != nullptr; }
+  void Close() { IsActive = false; }
+};
+
+}  // namespace nimbrel::platform
