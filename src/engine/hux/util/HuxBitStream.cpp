@@ -65,6 +65,7 @@ void HuxBitStream::Seek(int bitCount) {
   if (target < 0 || target > MaxBits) throw StreamError("moved out of the stream");
   _end = End();
   _appendUntil = 0;
+  Reserve(static_cast<int>(target));
   _bitIndex = static_cast<int>(target);
 }
 

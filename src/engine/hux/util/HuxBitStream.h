@@ -82,9 +82,17 @@ class HuxBitStream {
     Write(header << length | magnitude, isSigned + headerBits + length);
   }
   [[gnu::always_inline]] int ReadInt(int headerBits, bool isSigned) {
-    const std::uint64_t header = Read(isSigned + headerBits);
-    const int length = static_cast<int>(header & LowBits(headerBits));
-    return Signed(isSigned && header >> headerBits != 0, Read(length));
+    const std::uint64_t top = Peek();
+    const bool negative = isSigned && top >> 63 != 0;
+    const int start = isSigned + headerBits;
+    const int length = static_cast<int>(top << isSigned >> 1 >> (63 - headerBits));
+    if (start + length > 64) [[unlikely]] {
+      // More than a writer puts there. The lowest bits count.
+      _bitIndex += start;
+      return Signed(negative, Read(length));
+    }
+    Advance(start + length);
+    return Signed(negative, top << start >> 1 >> (63 - length));
   }
 
   void WriteByte(std::uint8_t value) { Write(Reversed(value) >> 56, 8); }
@@ -139,8 +147,8 @@ class HuxBitStream {
   // The store is turned round: the first bit of the stream is the highest of the first word. Integer fields
   // then go in and out with two shifts, and the bytes are made when the stream is given away.
   //
-  // All bits after the content are 0, which appending relies on. Two words more than Capacity() are there, so
-  // that a field may always touch the word after its own.
+  // All bits after the content are 0, which appending relies on. The cursor never stands beyond Capacity(),
+  // and two words more are there, so that a field may always touch its word and the next.
   std::vector<std::uint64_t> _words = std::vector<std::uint64_t>(2);
   int _bitIndex = 0;
   // Up to where writing may simply append. 0 while the cursor stands inside the content; `_end` says where
@@ -163,15 +171,22 @@ class HuxBitStream {
     word[1] = top << 1 << (63 - used);
     _bitIndex = end;
   }
-  [[gnu::always_inline]] std::uint64_t Read(int count) {
+  // The 64 bits from the cursor on. What lies beyond the end means nothing.
+  [[gnu::always_inline]] std::uint64_t Peek() const {
+    const int used = _bitIndex & 63;
+    const std::uint64_t* word = _words.data() + (_bitIndex >> 6);
+    return word[0] << used | word[1] >> 1 >> (63 - used);
+  }
+  [[gnu::always_inline]] void Advance(int count) {
     const int end = _bitIndex + count;
     // The unwritten bits of the last byte may be read: a receiver couldn't tell them apart.
     if (end > _end && end > (End() + 7) / 8 * 8) [[unlikely]]
       FailPastEnd();
-    const int used = _bitIndex & 63;
-    const std::uint64_t* word = _words.data() + (_bitIndex >> 6);
-    const std::uint64_t top = word[0] << used | word[1] >> 1 >> (63 - used);
     _bitIndex = end;
+  }
+  [[gnu::always_inline]] std::uint64_t Read(int count) {
+    const std::uint64_t top = Peek();
+    Advance(count);
     return top >> 1 >> (63 - count);
   }
   void WriteInside(std::uint64_t value, int count);
