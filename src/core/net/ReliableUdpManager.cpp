@@ -10,6 +10,11 @@ void ReliableUdpManager::Setup(WriteDatagram write, ApplyMessage apply) {
   _apply = std::move(apply);
 }
 
+void ReliableUdpManager::SkipReceived(std::int64_t number) {
+  const std::lock_guard lock(_lock);
+  _lastStrictApplied = number;
+}
+
 void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
   const UdpSequenceType type = message.GetSequenceType();
   const bool isStrict = type == UdpSequenceType::StrictlyOrderedSequenceNumber;

@@ -59,6 +59,9 @@ class ReliableUdpManager {
   void SendMessageWhole(const IUdpMessage& message) { Send(message, false); }
   // Sends a message in slices when it takes more than MaxDatagramByteSize.
   void SendMessage(const IUdpMessage& message) { Send(message, true); }
+  // Takes the peer's ordered messages up to this number as received: for a host that has answered a
+  // handshake by itself and goes on behind it.
+  void SkipReceived(std::int64_t number);
   // Begins the handshake.
   void SendSynMessage() { SendMessageWhole(*ConstructSynMessage()); }
 
