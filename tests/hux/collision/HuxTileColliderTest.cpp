@@ -24,6 +24,10 @@ constexpr Vector2D Raw(Fixed x, Fixed y) {
 struct Circle {
   Vector2D Position, Velocity;
   HuxMovingCircle Moving(Fixed restitution = 0) { return {Position, Velocity, Half, restitution}; }
+  void Move(const HuxTileContainer& map, Fixed step = Step, Fixed restitution = 0) {
+    Position.Add(Vector2D::Mul(Velocity, step));
+    HuxTileCollider(map).NaiveCircleResolver(Moving(restitution), step);
+  }
 };
 
 TEST(HuxTileCollider, PushesACircleOutOfATile) {
@@ -57,8 +61,8 @@ TEST(HuxTileCollider, PushesACircleOutOfATile) {
 TEST(HuxTileCollider, FastCirclesGoInStepsAndStopAtWalls) {
   const auto map = TileMap({"......#.", "........"});
   const auto move = [&](Fixed y, Fixed velocity, Fixed step) {
-    Circle circle{Raw(-3 * One + FixedMath::Mul(velocity, step), y), Raw(velocity, 0)};
-    HuxTileCollider(map).NaiveCircleResolver(circle.Moving(), step);
+    Circle circle{Raw(-3 * One, y), Raw(velocity, 0)};
+    circle.Move(map, step);
     return circle.Position.X;
   };
   EXPECT_EQ(move(-Half, 16 * One, Step), -3 * One + 16 * Step);  // one pass
@@ -77,12 +81,16 @@ TEST(HuxTileCollider, CirclesAndBoxesThatStandStill) {
   EXPECT_EQ(circle.Position, Raw(-49152, 0));
 }
 
-// Between two diagonals, each bounce adds a little speed.
-TEST(HuxTileCollider, JammedCirclesStaySlowEnoughToCompute) {
-  const auto map = TileMap({"JL", "7F"});
-  Circle circle{Raw(3, 5), Raw(20 * One, 7 * One)};
-  for (int frame = 0; frame < 1000; ++frame) HuxTileCollider(map).NaiveCircleResolver(circle.Moving(1), Step);
-  EXPECT_LE(circle.Velocity.Magnitude(), FixedMath::Create(363));
+// Each bounce adds a little speed, and here there are many.
+TEST(HuxTileCollider, BladesInNarrowPassagesStaySlowEnoughToCompute) {
+  const auto map = TileMap({"######",    //
+                            "#....#",    //
+                            "######",    //
+                            "......"});  //
+  Circle blade{Raw(0, Half), Raw(10 * One, 5 * One)};
+  for (int frame = 0; frame < 300; ++frame) blade.Move(map, Step, 1);
+  EXPECT_LT(blade.Velocity.Magnitude(), FixedMath::Create(200));
+  EXPECT_EQ(FixedMath::ToInt(blade.Position.Y), 0);
 }
 
 TEST(HuxTileCollider, TellsPlayersWhatTheyTouch) {
@@ -191,14 +199,11 @@ TEST(HuxTileCollider, ComesOutTheSameToTheLastBit) {
     hasher.Add(static_cast<std::uint64_t>(HuxTileCollider::GetCollisionTilesAlongBresenhamLine(
         FixedMath::ToInt(circle.Position.X), FixedMath::ToInt(circle.Position.Y), FixedMath::ToInt(target.X),
         FixedMath::ToInt(target.Y), map)));
-    for (int step = 0; step < 5; ++step) {
-      circle.Position.Add(Vector2D::Mul(circle.Velocity, Step));
-      collider.NaiveCircleResolver(circle.Moving(restitution), Step);
-    }
+    for (int step = 0; step < 5; ++step) circle.Move(map, Step, restitution);
     add(circle.Position);
     add(circle.Velocity);
   }
-  EXPECT_EQ(hasher.Value(), 0x30b3c79531f75827);
+  EXPECT_EQ(hasher.Value(), 0x91b83567930560ab);
 }
 
 }  // namespace

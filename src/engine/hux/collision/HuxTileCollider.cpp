@@ -54,11 +54,11 @@ Fixed HeightAboveDiagonal(const Corner& corner, const Vector2D& position, const 
 
 // Which way the normal looks makes no difference but in the last bit.
 //
-// The closer the contact, the more the normal is too long, and each bounce then adds speed: a circle jammed
-// between tiles would soon outrun all numbers, and the steps of a single frame would take minutes. So no
-// bounce leads beyond a speed ten times that of anything in a match.
+// A normal is always a little too long, so a bounce adds speed. In a passage one tile wide the circle touches
+// both walls in every step, and within a second it would outrun all numbers: its steps would then take
+// minutes. So no bounce leads beyond a speed that is several times that of anything in a match.
 void Bounce(const HuxMovingCircle& circle, const Vector2D& normal) {
-  constexpr Fixed Fastest = FixedMath::Create(256);
+  constexpr Fixed Fastest = FixedMath::Create(128);
   if (circle.Restitution <= 0) return;
   const Vector2D mirrored = Vector2D::ReflectYo(circle.Velocity, normal);
   if (FixedMath::AbsMoreThan(mirrored.X, Fastest) || FixedMath::AbsMoreThan(mirrored.Y, Fastest)) return;

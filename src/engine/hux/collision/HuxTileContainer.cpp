@@ -62,12 +62,12 @@ HuxTileContainer::HuxTileContainer(int width, int height, std::vector<HuxTileCol
   BushTileGroup = FindGroups<HuxTileGroup>(VornTileType::Bush);
   CliffRampGroup = FindGroups<HuxTileGroup>(VornTileType::CliffRamp);
 
-  // Doors that touch are one door of each house that they lie on. Much of a map full of them belongs to
-  // every house, which would take hours and all memory.
+  // Doors that touch are one door of each house that they lie on. On a map full of doors and small houses,
+  // nearly every door tile would belong to every house.
   std::int64_t doorTiles = 0;
   for (hux::HouseTileGroup& house : HouseTileGroup.GetAllGroups()) {
     doorTiles += house.Setup(*this);
-    if (doorTiles > count) throw StreamError("the level's houses share too many doors");
+    if (doorTiles > MostTiles) throw StreamError("the level's houses share too many doors");
   }
 }
 
