@@ -97,15 +97,21 @@ TEST_F(PathfinderTest, AvoidsWhatIsNextToDanger) {
   EXPECT_THAT(past, Optional(testing::Contains(T(0, 2))));
 }
 
-TEST_F(PathfinderTest, GivesUpOnTheWideOpenPlane) {
-  HuxTileContainer level = Level(100, 100);
-  // A target in a closed room, and no wall around the level.
-  for (int i = -2; i <= 2; i++) {
-    for (int wall : {-2, 2}) Fill(level, i, wall), Fill(level, wall, i);
-  }
-  EXPECT_EQ(Find(level, T(-20, 0), T(0, 0)), std::nullopt);
-  EXPECT_THAT(LastLine,
-              testing::MatchesRegex("Inifine loop\\? 300[0-9] open heap size, [0-9]+ iterations 0 id"));
+TEST_F(PathfinderTest, GivesUpOnAClosedRoom) {
+  // There is no wall around the level: the search could go on for ever.
+  auto find = [](int room) {
+    HuxTileContainer level = Level(100, 100);
+    for (int i = -room; i <= room; i++) {
+      for (int wall : {-room, room}) Fill(level, i, wall), Fill(level, wall, i);
+    }
+    return Find(level, T(-40, 0), T(0, 0));
+  };
+  const auto givenUp =
+      testing::MatchesRegex("Inifine loop\\? 300[0-9] open heap size, [0-9]+ iterations 0 id");
+  EXPECT_EQ(find(2), std::nullopt);
+  EXPECT_THAT(LastLine, testing::Not(givenUp));  // a small room is noticed early
+  EXPECT_EQ(find(25), std::nullopt);
+  EXPECT_THAT(LastLine, givenUp);
 }
 
 // A level strewn with everything that costs or blocks.

@@ -25,6 +25,7 @@ class Pathfinder::Search {
                                            const HuxTilePoints<Fixed>& penalties, int id) {
     constexpr std::size_t MaxOpenNodes = 3000;
     constexpr int MaxIterations = 1000000;
+    constexpr int IterationsOfAnEasySearch = 2000;
     Reset();
     _heap.Add(AddNode(start, target, nullptr, 0));
     for (int iterations = 1; _heap.Count() > 0; iterations++) {
@@ -35,12 +36,8 @@ class Pathfinder::Search {
         const Offset to{from.X + step.X, from.Y + step.Y};
         PathfinderNode* known = Find(to);
         if (known ? known->Closed : !level.ValidNode(to.X, to.Y, blocked)) continue;
+        if (IsBetweenWalls(level, from, to)) continue;
         const bool diagonal = step.X != 0 && step.Y != 0;
-        // A diagonal step needs one of its two sides free of walls; what the match has put there is no wall.
-        if (diagonal && level.CollideWithStaticBedrock(from.X, to.Y) &&
-            level.CollideWithStaticBedrock(to.X, from.Y)) {
-          continue;
-        }
         const Fixed scale = level._container->GetPathfinderHeuristicScale(to.X, to.Y);
         const Fixed cost = from.G + (diagonal ? FixedMath::Mul(PathfinderNode::SqrtTwo, scale) : scale) +
                            penalties.Get(to.X, to.Y);
@@ -61,11 +58,44 @@ class Pathfinder::Search {
                       id);
         return std::nullopt;
       }
+      if (iterations == IterationsOfAnEasySearch && IsShutIn(level, target, blocked)) return std::nullopt;
     }
     return std::nullopt;
   }
 
  private:
+  // A diagonal step needs one of its two sides free of walls. What the match has put there is no wall.
+  static bool IsBetweenWalls(const Pathfinder& level, const PathfinderNode& from, Offset to) {
+    return from.X != to.X && from.Y != to.Y && level.CollideWithStaticBedrock(from.X, to.Y) &&
+           level.CollideWithStaticBedrock(to.X, from.Y);
+  }
+
+  // Whether a small area around the target has no way out to what the search has reached. Without this, a
+  // bot that wants a crate behind a wall has the whole level searched, and the plane around it.
+  bool IsShutIn(const Pathfinder& level, Offset target, const HuxTilePoints<bool>& blocked) {
+    constexpr std::size_t MaxTiles = 1000;
+    constexpr Fixed Inside = -1;  // in place of a cost
+    const std::size_t reached = _count;
+    bool shutIn = !Find(target);
+    if (shutIn) AddNode(target, target, nullptr, Inside);
+    for (std::size_t i = reached; i < _count && shutIn; i++) {
+      const PathfinderNode& from = At(i);
+      for (const Offset& step : Neighbours) {
+        const Offset to{from.X + step.X, from.Y + step.Y};
+        if (!level.ValidNode(to.X, to.Y, blocked) || IsBetweenWalls(level, from, to)) continue;
+        const PathfinderNode* known = Find(to);
+        if (!known) AddNode(to, target, nullptr, Inside);
+        if (known && known->G != Inside) shutIn = false;
+      }
+      if (_count - reached > MaxTiles) shutIn = false;
+    }
+    while (_count > reached) {
+      const PathfinderNode& last = At(--_count);
+      Cell(last.X, last.Y) = last.NextInCell;
+    }
+    return shutIn;
+  }
+
   // Nodes are found through a square of cells that repeats over the plane, so that a search may go anywhere.
   // On levels up to its size a cell has one node.
   static constexpr int GridSize = 512;
