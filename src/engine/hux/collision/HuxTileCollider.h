@@ -40,6 +40,9 @@ class HuxTileCollider {
   const HuxTileContainer& GetData() const { return *_tileContainer; }
 
   static int WorldToGrid(Fixed value) { return FixedMath::ToInt(value); }
+  static int WorldToGrid(Fixed value, Fixed tileWorldSize) {
+    return FixedMath::ToInt(FixedMath::Div(value, tileWorldSize));
+  }
   // The middle of a tile.
   static Fixed GetTileWorldX(int tile) { return FixedMath::Create(tile) + FixedMath::Half; }
   static Fixed GetTileWorldY(int tile) { return GetTileWorldX(tile); }

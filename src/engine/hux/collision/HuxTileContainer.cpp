@@ -11,6 +11,7 @@ namespace {
 
 // Far above every real level. A hostile file could otherwise make much out of few bytes.
 constexpr std::int64_t MostTiles = 1 << 20;
+constexpr std::int64_t MostDoorTiles = 1 << 16;
 
 constexpr int CollisionBits = 3;
 constexpr int TypeBits = 5;
@@ -67,7 +68,7 @@ HuxTileContainer::HuxTileContainer(int width, int height, std::vector<HuxTileCol
   std::int64_t doorTiles = 0;
   for (hux::HouseTileGroup& house : HouseTileGroup.GetAllGroups()) {
     doorTiles += house.Setup(*this);
-    if (doorTiles > MostTiles) throw StreamError("the level's houses share too many doors");
+    if (doorTiles > MostDoorTiles) throw StreamError("the level's houses share too many doors");
   }
 }
 

@@ -25,7 +25,7 @@ class HuxTileContainer {
   // A map of no size. Everything lies outside of it.
   HuxTileContainer() = default;
   // Each layer holds width x height tiles. Throws StreamError for a map that no level would need and no phone
-  // could hold: of more than a million tiles, or with a million door tiles in its houses.
+  // could hold: of more than a million tiles, or with tens of thousands of door tiles in its houses.
   HuxTileContainer(int width, int height, std::vector<HuxTileCollision> collision,
                    std::vector<VornTileType> types, std::vector<VornTileType> special);
 
