@@ -1,0 +1,42 @@
+#include "engine/vexmoorcore/entity/VornLoot.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/hux/util/Console.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+
+namespace nimbrel::vexmoorcore {
+
+std::string VornLoot::ToString() const {
+  return fmt::format("Loot[{0}]", GetId());
+}
+
+void VornLoot::FixedUpdate(int offset, bool /*inRewind*/) {
+  if (SkipLocalClientUpdate(GetSession().GetFrameCounter())) return;
+  LootState& state = GetState(offset);
+  if (state.Count >= 1 && state.SpawnTime < SpawnTimeRequired) ++state.SpawnTime;
+}
+
+bool VornLoot::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) {
+  // Who knows that it is gone need not hear it again.
+  if (const LootState* known = lastConfirmedFrame < 0 ? nullptr : GetStoredState(lastConfirmedFrame);
+      known && known->Count < 1) {
+    return false;
+  }
+  return !HasRecentlySentState(forPlayer.GetRecentlySentEntityStates(), ResendAfterFrames);
+}
+
+void VornLoot::PickedUp(int offset, int pickUpCount, int pickedUpByPlayer) {
+  LootState& state = GetState(offset);
+  state.Count = std::max(state.Count - pickUpCount, 0);
+  if (GetSession().IsServer()) {
+    GetSession().AddVornEvent(PickupEvent{.PlayerId = pickedUpByPlayer,
+                                          .PickupType = state.LootType,
+                                          .X = state.Position.X,
+                                          .Y = state.Position.Y});
+  }
+}
+
+}  // namespace nimbrel::vexmoorcore

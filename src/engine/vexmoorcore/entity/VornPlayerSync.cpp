@@ -1,0 +1,121 @@
+#include <algorithm>
+
+#include "engine/hux/util/Console.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+
+namespace nimbrel::vexmoorcore {
+
+// A player's record holds its state and its inputs, so that everybody can predict it. Both are always sent;
+// the bits before them say so.
+
+bool VornPlayer::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) {
+  const VornPlayerState* known = lastConfirmedFrame < 0 ? nullptr : GetStoredState(lastConfirmedFrame);
+  if (!known) return true;
+  if (known->Eliminated) return false;
+  // An enemy who waits to come back is nobody's business.
+  return Info.Team == forPlayer.Info.Team || !IsRespawning(GetCurrentState());
+}
+
+void VornPlayer::EncodeCurrentState(HuxBitStream& stream, VornPlayer& /*sentTo*/) {
+  const int frame = GetSession().GetFrameCounter();
+  WriteEntityHeader(stream, false);
+  stream.WriteBit(true);
+  GetCurrentState().Encode(stream);
+  StoreCurrentState(frame);
+  stream.WriteBit(true);
+  WriteInputs(stream, frame);
+}
+
+void VornPlayer::EncodeCurrentStateDelta(HuxBitStream& stream, int referenceFrame, VornPlayer& /*sentTo*/) {
+  const int frame = GetSession().GetFrameCounter();
+  WriteEntityHeaderDelta(stream, frame - referenceFrame);
+  stream.WriteBit(true);
+  GetCurrentState().EncodeDelta(stream, *GetStoredState(referenceFrame));
+  StoreCurrentState(frame);
+  stream.WriteBit(true);
+  WriteInputs(stream, frame);
+}
+
+// The input that the player acted on last, then those that have come in for the next frames without a gap.
+void VornPlayer::WriteInputs(HuxBitStream& stream, int frame) const {
+  const VornInput* inputs[MaxInputsPerRecord] = {&_inputRingBuffer.PeekTail(0)};
+  int count = 1;
+  while (count < MaxInputsPerRecord) {
+    const VornInput* next = GetInputAtFrame(frame + count - 1);
+    if (!next) break;
+    inputs[count++] = next;
+  }
+  stream.WriteIntFixedBits(count, 3, false);
+  for (int i = 0; i < count; ++i) inputs[i]->EncodeInput(stream, i == 0 ? nullptr : inputs[i - 1]);
+}
+
+VornPlayer::ReceivedInputs VornPlayer::ReadInputs(HuxBitStream& stream) {
+  ReceivedInputs received;
+  received.Count = stream.ReadIntFixedBits(3, false);
+  for (int i = 0; i < received.Count; ++i) {
+    received.Inputs[i].DecodeInput(stream, i == 0 ? nullptr : &received.Inputs[i - 1]);
+  }
+  return received;
+}
+
+void VornPlayer::DecodeToState(HuxBitStream& stream, int serverFrame, int offset,
+                               StateSyncResult& syncResult) {
+  VornPlayerState decoded;
+  const bool hasState = stream.ReadBit();
+  if (hasState) decoded.Decode(stream);
+  const ReceivedInputs inputs = stream.ReadBit() ? ReadInputs(stream) : ReceivedInputs();
+
+  if (hasState) AcceptServerState(decoded, serverFrame, offset);
+  if (inputs.Count > 0) ForceSetInput(inputs, serverFrame, offset);
+  syncResult.AddEntityUpdated(*this);
+}
+
+void VornPlayer::DecodeToStateDelta(HuxBitStream& stream, int serverFrame, int offset, int referenceFrame,
+                                    StateSyncResult& syncResult) {
+  VornPlayerState decoded;
+  const bool hasState = stream.ReadBit();
+  if (hasState) decoded.DecodeDelta(stream, *GetStoredState(referenceFrame));
+  const ReceivedInputs inputs = stream.ReadBit() ? ReadInputs(stream) : ReceivedInputs();
+
+  if (hasState) {
+    if (LocalPlayer && !GetState(offset).StateEquals(decoded)) {
+      GetSession().TrackMainPlayerDesync(GetState(offset).IsHardDesync(decoded));
+    }
+    JudgePrediction(decoded, serverFrame, offset, syncResult);
+    AcceptServerState(decoded, serverFrame, offset);
+    ForgetBaselinesBefore(referenceFrame);
+    // An item that the rules don't know counts as one without statistics.
+    if (!GetConfig().GetLootConfig(decoded.PrimaryWeapon)) {
+      Console::Line("Decoded invalid primary weapon id {0} ", decoded.PrimaryWeapon);
+    }
+    if (decoded.SecondaryWeapon != 0 && !GetConfig().GetLootConfig(decoded.SecondaryWeapon)) {
+      Console::Line("Decoded invalid secondary weapon id {0} ", decoded.SecondaryWeapon);
+    }
+  }
+  if (inputs.Count > 0) {
+    ForceSetInput(inputs, serverFrame, offset);
+    _lastReceivedInputFrame = serverFrame + inputs.Count - 1;
+  }
+  syncResult.AddEntityUpdated(*this);
+}
+
+// The first input belongs to the frame before the update's. Of other players, the last one is taken to go on
+// until now, and those for frames to come wait for their turn. The own player's hands are known better here.
+void VornPlayer::ForceSetInput(const ReceivedInputs& received, int baseFrame, int offset) {
+  const VornInput& last = received.Inputs[received.Count - 1];
+  if (!LocalPlayer) last.CopyTo(_lastInput, false);
+  for (int i = 0; i < std::max(offset + 1, received.Count); ++i) {
+    const int back = offset - i;
+    const bool known = i < received.Count;
+    if (!known && LocalPlayer) return;
+    VornInput input = known ? received.Inputs[i] : last;
+    input.Frame = static_cast<std::int16_t>(baseFrame + i - 1);
+    if (back >= 0) {
+      _inputRingBuffer.PeekTail(back) = input;
+    } else if (!LocalPlayer) {
+      AddInput(input, true, GetSession().GetFrameCounter());
+    }
+  }
+}
+
+}  // namespace nimbrel::vexmoorcore

@@ -1,0 +1,41 @@
+#pragma once
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <vector>
+
+#include "engine/vexmoorcore/entity/VornPlayerInfo.h"
+#include "engine/vexmoorcore/io/VornInput.h"
+
+namespace nimbrel::vexmoorcore {
+
+class VornSession;
+
+// Everything that one player did in a match, frame by frame.
+class VornInputLog {
+ public:
+  std::vector<VornInput> Inputs;
+
+  void Encode(HuxBitStream& stream) const;
+  static VornInputLog Decode(HuxBitStream& stream);
+};
+
+// What is needed to play a match again: who took part and what each of them did. The same seed and the same
+// rules do the rest.
+struct VornReplay {
+  std::int64_t RandomSeed = 0;
+  int EngineVersion = 170;
+  std::vector<VornPlayerInfo> PlayerInfo;
+  std::vector<VornInputLog> PlayerInputs;
+
+  static VornReplay Generate(VornSession& session);
+  // Creates the players in a new session that was made with the replay's seed, and gives them their inputs.
+  void Setup(VornSession& session) const;
+
+  std::vector<std::uint8_t> EncodePlayerInfo() const;
+  std::vector<std::uint8_t> EncodePlayerInputs() const;
+  static std::vector<VornPlayerInfo> DecodePlayerInfo(std::span<const std::uint8_t> bytes);
+  static std::vector<VornInputLog> DecodeInputLogs(std::span<const std::uint8_t> bytes);
+};
+
+}  // namespace nimbrel::vexmoorcore
