@@ -2,7 +2,6 @@
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <string_view>
-#include <tuple>
 #include <unordered_map>
 #include <vector>
 
@@ -10,27 +9,6 @@
 #include "platform/scene/Component.h"
 
 namespace nimbrel::platform {
-
-// A component names what a scene file may set and call, once:
-//
-//   class DropdownMenu : public Component {
-//    public:
-//     void Show();
-//     static constexpr auto Fields() {
-//       return describe::List(describe::Field("ButtonIcon", &DropdownMenu::ButtonIcon));
-//     }
-//     static constexpr auto Operations() { return std::tuple(Operation("Show", &DropdownMenu::Show)); }
-//   };
-//
-// and is made known by RegisterComponent<DropdownMenu>("DropdownMenu") (describe/RegisterComponent.h).
-// Fields can be numbers, texts, enumerations, vectors, colours, assets (shared_ptr), events, references to
-// objects and components (Handle), described records, and lists of all these.
-template <class Member>
-struct Operation {
-  std::string_view Name;
-  Member Call;
-  constexpr Operation(std::string_view name, Member call) : Name(name), Call(call) {}
-};
 
 struct OperationInfo {
   std::string_view Name;

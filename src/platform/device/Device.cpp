@@ -16,18 +16,8 @@ namespace nimbrel::platform {
 static std::string& clipboard = *new std::string;
 static std::weak_ptr<ScreenKeyboard>& keyboard = *new std::weak_ptr<ScreenKeyboard>;
 
-Platform Device::Kind() {
-#if defined(__ANDROID__)
-  return Platform::Android;
-#elif defined(__IPHONEOS__)
-  return Platform::IPhone;
-#else
-  return Platform::Other;
-#endif
-}
-
 std::string Device::PlatformName() {
-  switch (Kind()) {
+  switch (Kind) {
     case Platform::Android:
       return "Android";
     case Platform::IPhone:
@@ -105,6 +95,7 @@ void Device::SetClipboard(const std::string& text) {
 
 void Device::Reset() {
   clipboard.clear();
+  Kind = OwnKind;
   NetworkProbe = nullptr;
   LinkOpener = nullptr;
   Sharer = nullptr;

@@ -13,8 +13,18 @@ enum class Platform { Android, IPhone, Other };
 // own code has to provide are empty without one; the calls then do nothing.
 class Device {
  public:
-  static Platform Kind();
-  static bool IsMobile() { return Kind() != Platform::Other; }
+#if defined(__ANDROID__)
+  static constexpr Platform OwnKind = Platform::Android;
+#elif defined(__IPHONEOS__)
+  static constexpr Platform OwnKind = Platform::IPhone;
+#else
+  static constexpr Platform OwnKind = Platform::Other;
+#endif
+  // A test can pretend to run elsewhere.
+  static inline Platform Kind = OwnKind;
+  static bool IsMobile() {
+    return Kind != Platform::Other;
+  }
   // "Android", "IPhonePlayer", or the name of the desktop system.
   static std::string PlatformName();
   // The same for as long as the app's data stays.
@@ -26,7 +36,9 @@ class Device {
   static inline std::string AppVersion = "1.7.2";
   static inline std::function<bool()> NetworkProbe;
   // True unless the system knows better.
-  static bool IsNetworkReachable() { return !NetworkProbe || NetworkProbe(); }
+  static bool IsNetworkReachable() {
+    return !NetworkProbe || NetworkProbe();
+  }
 
   static inline std::function<void(const std::string& address)> LinkOpener;
   // Only addresses of the web and of a mail program.
@@ -40,7 +52,9 @@ class Device {
   // UTC. A test can put another clock in its place.
   using Moment = std::chrono::system_clock::time_point;
   static inline std::function<Moment()> UtcClock;
-  static Moment UtcNow() { return UtcClock ? UtcClock() : std::chrono::system_clock::now(); }
+  static Moment UtcNow() {
+    return UtcClock ? UtcClock() : std::chrono::system_clock::now();
+  }
 
  private:
   friend class Engine;

@@ -1,7 +1,10 @@
 #pragma once
 #include <concepts>
 #include <cstdint>
+#include <string_view>
+#include <tuple>
 
+#include "describe/Fields.h"
 #include "platform/scene/Object.h"
 
 namespace nimbrel::platform {
@@ -66,6 +69,28 @@ class Component : public Object {
   bool _started = false;
   bool _ended = false;
   bool _hasRoutines = false;
+};
+
+// What a scene file may set on a component, and call on it, is listed once:
+//
+//   class DropdownMenu : public Component {
+//    public:
+//     void Show();
+//     static constexpr auto Fields() {
+//       return describe::List(describe::Field("ButtonIcon", &DropdownMenu::ButtonIcon));
+//     }
+//     static constexpr auto Operations() { return std::tuple(Operation("Show", &DropdownMenu::Show)); }
+//   };
+//
+// Loading, checking and copying follow from that list. Its module makes the component known by
+// RegisterComponent<DropdownMenu>("DropdownMenu"), see describe/RegisterComponent.h. Fields can be numbers,
+// texts, enumerations with names, vectors, colours, assets (shared_ptr), events, references to objects and
+// components (Handle), described records, and lists of all these. Operations take one argument or none.
+template <class Member>
+struct Operation {
+  std::string_view Name;
+  Member Call;
+  constexpr Operation(std::string_view name, Member call) : Name(name), Call(call) {}
 };
 
 namespace hooks {

@@ -9,4 +9,8 @@ namespace nimbrel::platform {
 std::u32string ToCharacters(std::string_view utf8);
 std::string ToUtf8(std::u32string_view characters);
 
+// Of any script.
+bool IsLetter(char32_t character);
+bool IsDigit(char32_t character);
+
 }  // namespace nimbrel::platform

@@ -176,6 +176,8 @@ struct Tween::State {
   void Advance(double target) {
     Runs = true;
     try {
+      // All that begin together read their values before any of them moves.
+      if (!Began) GoTo(0, 0, true);
       while (!Dead && !Ended) {
         Position = std::min(NextEvent(Position), target);
         GoTo(Position, 0, true);

@@ -21,6 +21,9 @@ class Graphic : public Component {
   // By rectangle: a graphic that can't be seen catches taps as well.
   bool CatchesTaps = true;
 
+  float Alpha() const { return Tint.a; }
+  void SetAlpha(float alpha) { Tint.a = alpha; }
+
   static constexpr auto Fields() {
     return describe::List(describe::Field("Color", &Graphic::Tint),
                           describe::Field("Material", &Graphic::Material),

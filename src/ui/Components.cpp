@@ -1,0 +1,34 @@
+#include "ui/Components.h"
+
+#include "platform/describe/RegisterComponent.h"
+#include "ui/FloatingText.h"
+#include "ui/LagProgressBar.h"
+#include "ui/LayoutHelpers.h"
+#include "ui/ModalDialogue.h"
+#include "ui/TextInput.h"
+#include "utils/FrameStepUtils.h"
+
+namespace nimbrel::vexmoor::ui {
+
+void RegisterWidgets() {
+  RegisterComponent<DoNotDestroy>("DoNotDestroy");
+  RegisterComponent<Sequencer>("Sequencer");
+  RegisterComponent<SequencerManager>("SequencerManager");
+  RegisterComponent<VornButton>("VornButton");
+  RegisterComponent<ToggleButtonGroup>("ToggleButtonGroup");
+  RegisterComponent<RotatePlayerMesh>("RotatePlayerMesh");
+  RegisterComponent<ModalDialogue>("ModalDialogue");
+  RegisterComponent<FloatingText>("FloatingText");
+  RegisterComponent<PopupText>("PopupText");
+  RegisterComponent<ScrollElement>("ScrollElement");
+  RegisterComponent<LayoutElementSizeSetter>("LayoutElementSizeSetter");
+  RegisterComponent<DropdownMenu>("DropdownMenu");
+  RegisterComponent<ExpandableLayoutElement>("ExpandableLayoutElement");
+  RegisterComponent<InputChecker>("InputChecker");
+  RegisterComponent<MobileKeyboardController>("MobileKeyboardController");
+  RegisterComponent<MobileKeyboardBlocker>("MobileKeyboardBlocker");
+  RegisterComponent<LocalizationTimeManager>("LocalizationTimeManager");
+  RegisterComponent<LagProgressBar>("LagProgressBar");
+}
+
+}  // namespace nimbrel::vexmoor::ui

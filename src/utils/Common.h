@@ -1,0 +1,12 @@
+#pragma once
+#include "platform/scene/Node.h"
+
+// The client stands on the engine layer and uses its names as its own.
+namespace nimbrel::vexmoor {
+using namespace platform;
+
+namespace utils {}
+namespace ui {
+using namespace utils;
+}
+}  // namespace nimbrel::vexmoor

@@ -1,0 +1,12 @@
+#include "ClientTest.h"
+#include "platform/describe/SceneFiles.h"
+
+namespace {
+using nimbrel::tests::ClientTest;
+
+// Names each unresolved reference, unknown field and missing asset of all scenes and templates.
+TEST_F(ClientTest, ScenesAndTemplatesAreSound) {
+  EXPECT_THAT(nimbrel::platform::SceneFiles::CheckAll(), testing::ElementsAre());
+}
+
+}  // namespace
