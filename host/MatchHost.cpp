@@ -1,0 +1,80 @@
+#include "host/MatchHost.h"
+
+#include <algorithm>
+#include <numeric>
+#include <stdexcept>
+
+#include "engine/hux/math/HuxRandom.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+
+namespace nimbrel::host {
+
+using namespace vexmoorcore;
+
+namespace {
+
+// A fixed number, whatever the machine can do, so that a seed always gives the same match. Twelve bots ask
+// less than once a second each.
+constexpr int PathsPerFrame = 2;
+
+constexpr const char* Names[] = {"Alder",  "Bramble", "Cinder", "Dapple",  "Ember",   "Fennel",
+                                 "Gorse",  "Hazel",   "Iris",   "Juniper", "Kestrel", "Linnet",
+                                 "Maple",  "Nettle",  "Osprey", "Pippin",  "Quill",   "Rowan",
+                                 "Sorrel", "Thistle", "Umber",  "Vetch",   "Willow",  "Yarrow"};
+
+}  // namespace
+
+std::vector<VornPlayerInfo> CreateLobby(const VornConfig& rules, const LevelConfig& level, int gameMode,
+                                        std::int64_t seed) {
+  HuxRandom random(seed + 2);
+  const int perTeam = rules.GetNumberOfPlayersPerTeam(gameMode);
+  std::vector<int> starts(level.RegularGameSpawnPoints.size());
+  std::iota(starts.begin(), starts.end(), 0);
+  random.ShuffleList(starts);
+  std::vector<int> names(std::size(Names));
+  std::iota(names.begin(), names.end(), 0);
+  random.ShuffleList(names);
+
+  std::vector<VornPlayerInfo> lobby;
+  const GameModeConfig& mode = rules.GameModeConfigs[static_cast<std::size_t>(gameMode)];
+  for (int i = 0; i < mode.NumberOfPlayers; ++i) {
+    const auto& animals = rules.AnimalConfig.Animals;
+    const AnimalConfig::Animal& animal =
+        animals[static_cast<std::size_t>(random.NextInt(static_cast<int>(animals.size())))];
+    VornPlayerInfo& player = lobby.emplace_back();
+    player.Name = Names[static_cast<std::size_t>(names[static_cast<std::size_t>(i) % names.size()])];
+    player.Avatar = animal.Id;
+    player.Level = random.NextInt(static_cast<int>(animal.LevelModifiers.size()));
+    player.Team = i / perTeam;
+    if (starts.empty()) continue;
+    const int start = starts[static_cast<std::size_t>(player.Team) % starts.size()];
+    player.SpawnPosition = level.RegularGameSpawnPoints[static_cast<std::size_t>(start)].Get(i % perTeam);
+  }
+  return lobby;
+}
+
+MatchHost::MatchHost(std::shared_ptr<const VornConfig> rules, std::shared_ptr<const QuestConfig> quests,
+                     const LevelConfig& level, int gameMode, std::int64_t seed,
+                     const std::vector<VornPlayerInfo>& lobby)
+    : _rules(std::move(rules)),
+      _quests(std::move(quests)),
+      _session(VornSession::CreateSession(seed, true, *_rules, &level, gameMode, *_quests)) {
+  if (!_session) throw std::invalid_argument("the rules have no such game mode");
+  if (level.Onboarding) _session->SetFirstGameEyeOfTheStorm();
+  for (const VornPlayerInfo& player : lobby) _session->CreatePlayer({player});
+  _session->SetupWorld();
+  _session->SetupServerSidedEntities();
+  for (VornPlayer* player : _session->GetAllPlayers()) player->SetControlledByBot();
+}
+
+void MatchHost::Step() {
+  _session->ClearAllServerEvents();
+  _session->GetPathRequests().Answer(PathsPerFrame);
+  if (_session->GetFrameCounter() == _rules->MobSecondWaveFrame && !_session->IsOnboardingGame()) {
+    _session->SpawnExtraMobs(_rules->MobSecondWaveMinimumGroupCount);
+  }
+  _session->FixedUpdate(0, false);
+  _session->FlushAllEvents();
+}
+
+}  // namespace nimbrel::host

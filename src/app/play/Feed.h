@@ -1,0 +1,29 @@
+#pragma once
+#include "host/MatchHost.h"
+
+namespace nimbrel::app {
+
+// Tells what matters in a match as it happens, line by line, and at its end who did how well.
+class Feed {
+ public:
+  explicit Feed(const host::MatchHost& match) : _match(match) {}
+
+  // After each frame.
+  void Follow();
+  void PrintResult() const;
+
+ private:
+  void Say(const std::string& text) const;
+  std::string NameOf(int playerId) const;
+  std::string ItemName(int itemId) const;
+  void FollowStorm();
+
+  const host::MatchHost& _match;
+  int _stormPhase = 0;
+  int _stormStep = 0;
+};
+
+// "3:07", of a number of frames.
+std::string MatchTime(int frames);
+
+}  // namespace nimbrel::app

@@ -1,0 +1,65 @@
+#include "Options.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <stdexcept>
+
+namespace nimbrel::app {
+
+const char* const Usage =
+    "play                 a team match of bots\n"
+    "  --mode solo|team   everybody alone, or teams of three\n"
+    "  --map NAME         on this map\n"
+    "  --seed N           the same number gives the same match\n"
+    "  --matches N        so many matches on all cores, with a summary\n"
+    "  --hash             end with a line that tells two matches apart\n";
+
+namespace {
+
+std::int64_t ParseNumber(const std::string& name, const std::string& text, std::int64_t min,
+                         std::int64_t max) {
+  std::int64_t number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  if (error != std::errc() || end != text.data() + text.size() || number < min || number > max) {
+    throw std::invalid_argument(
+        fmt::format("{0} takes a whole number from {1} to {2}, not \"{3}\".", name, min, max, text));
+  }
+  return number;
+}
+
+}  // namespace
+
+Options ParseOptions(const std::vector<std::string>& arguments) {
+  Options options;
+  for (std::size_t i = 0; i < arguments.size(); ++i) {
+    const std::string& name = arguments[i];
+    const auto value = [&]() -> const std::string& {
+      if (i + 1 == arguments.size()) throw std::invalid_argument(fmt::format("{0} needs a value.", name));
+      return arguments[++i];
+    };
+    if (name == "--mode") {
+      const std::string& mode = value();
+      if (mode != "solo" && mode != "team") {
+        throw std::invalid_argument(fmt::format("--mode is solo or team, not \"{0}\".", mode));
+      }
+      options.Solo = mode == "solo";
+    } else if (name == "--map") {
+      options.Map = value();
+    } else if (name == "--seed") {
+      options.Seed = ParseNumber(name, value(), 0, 1'000'000'000);
+      options.HasSeed = true;
+    } else if (name == "--matches") {
+      options.Matches = static_cast<int>(ParseNumber(name, value(), 1, 1'000'000));
+    } else if (name == "--hash") {
+      options.Hash = true;
+    } else if (name == "--help") {
+      options.Help = true;
+    } else {
+      throw std::invalid_argument(fmt::format("There is no option {0}; --help lists them.", name));
+    }
+  }
+  return options;
+}
+
+}  // namespace nimbrel::app
