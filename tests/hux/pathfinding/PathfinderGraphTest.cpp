@@ -1,0 +1,26 @@
+#include "engine/hux/pathfinding/PathfinderGraph.h"
+
+#include <gtest/gtest.h>
+
+#include "support/TileMap.h"
+
+namespace nimbrel::hux {
+namespace {
+
+TEST(PathfinderGraph, LinksTheCornersOfAWall) {
+  const auto tiles = tests::TileMap({"......",  //
+                                     "......",  //
+                                     "..##..",  //
+                                     "......",  //
+                                     "......",  //
+                                     "......"});
+  const auto corners = PathfinderGraph::GetAllWaypointCorners(tiles);
+  EXPECT_EQ(corners, (std::vector{Vector2D::Tiles(1, 2), Vector2D::Tiles(4, 2), Vector2D::Tiles(1, 4),
+                                  Vector2D::Tiles(4, 4)}));
+  const auto graph = PathfinderGraph::CreateNodeGraphFromCorners(tiles, corners);
+  // The one diagonally opposite is hidden.
+  EXPECT_EQ(graph.AllNodes[0].Neighbours, (std::vector{1, 2}));
+}
+
+}  // namespace
+}  // namespace nimbrel::hux
