@@ -1,0 +1,137 @@
+#include "engine/vexmoorcore/bot/VornBot.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "engine/vexmoorcore/entity/VornShrine.h"
+
+namespace nimbrel::vexmoorcore {
+
+bool VornBot::TakeABreakFromFollowingFriend() {
+  return TakeABreak(_followFriendActionRefresher, _personality.FriendStopFollowTimer,
+                    _personality.FriendStartFollowTimer);
+}
+
+// Beside the friend, so that the team walks side by side.
+bool VornBot::RunStraightToHumanFriends(int actionToTry) {
+  if (!_closestFriend) return false;
+  const Vector2D mate = _closestFriend->GetCurrentState().Position;
+  if (!IsObjectInAStraightLineOfSight(mate) || TakeABreakFromFollowingFriend()) return false;
+  Vector2D direction = mate - Position();
+  direction.Normalize();
+  const bool aboveOrBelow = !FixedMath::AbsMoreThan(direction.X, FixedMath::Half);
+  const Vector2D side =
+      aboveOrBelow ? Vector2D::Tiles(_teamAlignment, 0) : Vector2D::Tiles(0, _teamAlignment);
+  RunToObjectInStraightLine(mate + side, actionToTry);
+  return true;
+}
+
+bool VornBot::RunToHumanFriends(int actionToTry) {
+  if (!_closestFriend || TakeABreakFromFollowingFriend()) return false;
+  if (actionToTry != _currentAction) FindOtherPlayerWaypoint(actionToTry, *_closestFriend);
+  return true;
+}
+
+bool VornBot::RunToHumanFriendInCombat(int actionToTry) {
+  constexpr int RecentCombatFrames = 150;
+  const auto tryToHelp = [&](const VornPlayer* mate) {
+    if (!mate || mate->IsControlledByBot() ||
+        !mate->IsInCombat(RecentCombatFrames, _session.GetFrameCounter(), 0)) {
+      return false;
+    }
+    if (actionToTry != _currentAction) FindOtherPlayerWaypoint(actionToTry, *mate);
+    return true;
+  };
+  return tryToHelp(_closestFriend) || tryToHelp(_friend1 == _closestFriend ? _friend2 : _friend1);
+}
+
+// --- Quick chat ---
+
+// An order holds for a number of calls after the last message.
+bool VornBot::FollowChat(int actionToTry) {
+  if (_activeChatId < 0) {
+    _debugFollowChatState = false;
+    return false;
+  }
+  if (++_chatActionRefresher > _personality.ChatStopFollowTimer) {
+    _chatActionRefresher = 0;
+    _activeChatId = -1;
+    return false;
+  }
+  return _debugFollowChatState = EvaluateChatAction(actionToTry);
+}
+
+bool VornBot::EvaluateChatAction(int newState) {
+  switch (_activeChatId) {
+    case VornChatType::FOLLOW_ME:
+    case VornChatType::HELP_ME:
+    case VornChatType::WAIT:
+    case VornChatType::GROUP_UP:
+      if (newState != _currentAction) FindOtherPlayerWaypoint(newState, *_activeChatPlayer);
+      return true;
+    case VornChatType::FIND_SOME_LOOT:
+      return RunToPointOfInterest(newState);
+    case VornChatType::ATTACK:
+    case VornChatType::GO:
+      return _closestEnemy && (RunStraightToEnemy(newState) || RunToEnemy(newState));
+    default:
+      return false;
+  }
+}
+
+// --- Shrines with pads to stand on. No match has any that isn't a key shrine, which doesn't count here. ---
+
+bool VornBot::GoToOpenShrine(int actionToTry) {
+  if (_activeChatId != VornChatType::OPEN_SHRINE && !IsHumanFriendAtShrine()) return false;
+  if (IsAtShrinePoint()) {
+    ResetWaypointsAndStates();
+    return true;
+  }
+  if (!_vornShrine) FindShrine();
+  if (!_vornShrine || !_friend1 || !_friend2) return false;
+  const ShrineActivationState activation = _vornShrine->GetActivationState(0);
+  if (activation == ShrineActivationState::Charging || activation == ShrineActivationState::Complete)
+    return false;
+
+  // A better bot takes the first free pad.
+  const auto isBetterBot = [&](const VornPlayer& mate) {
+    return mate.IsControlledByBot() && mate.GetBotController()->GetSkillLevel() > GetSkillLevel();
+  };
+  const Vector2D* pad = _vornShrine->GetAvailableSlot(&_friend1->GetCurrentState().Position,
+                                                      &_friend2->GetCurrentState().Position,
+                                                      isBetterBot(*_friend1) || isBetterBot(*_friend2));
+  if (!pad) return false;
+  if (actionToTry != _currentAction) FindWaypointToPosition(actionToTry, *pad);
+  return true;
+}
+
+void VornBot::FindShrine() {
+  const auto& shrines = _session.GetActiveShrines();
+  for (auto shrine = shrines.rbegin(); shrine != shrines.rend() && !_vornShrine; ++shrine) {
+    if ((*shrine)->IsCurrentlyActive()) _vornShrine = *shrine;
+  }
+}
+
+bool VornBot::IsHumanFriendAtShrine() {
+  if (!_vornShrine) {
+    FindShrine();
+    return false;
+  }
+  if (!_friend1 || !_friend2 || _vornShrine->GetActivationState(0) != ShrineActivationState::Active)
+    return false;
+  const auto isHumanOnPad = [&](const VornPlayer& mate) {
+    return !mate.IsControlledByBot() && _vornShrine->IsStandingOnAnyPoints(mate.GetCurrentState().Position);
+  };
+  return isHumanOnPad(*_friend1) || isHumanOnPad(*_friend2);
+}
+
+bool VornBot::IsAtShrinePoint() const {
+  return _vornShrine && _vornShrine->GetActivationState(0) == ShrineActivationState::Active &&
+         _vornShrine->IsStandingOnAnyPoints(Position()) && !ShouldIMoveFromShrinePoint(_friend1) &&
+         !ShouldIMoveFromShrinePoint(_friend2);
+}
+
+// Of two on one pad a human stays, and of two bots the better one. Nobody is in the way of an unknown mate.
+bool VornBot::ShouldIMoveFromShrinePoint(const VornPlayer* other) const {
+  if (!other || Position().SqrDistance(other->GetCurrentState().Position) >= WaypointDistance) return false;
+  return !other->IsControlledByBot() || GetSkillLevel() < other->GetBotController()->GetSkillLevel();
+}
+
+}  // namespace nimbrel::vexmoorcore
