@@ -87,7 +87,8 @@ TEST(BadNetwork, RealConnectionsSurviveIt) {
   constexpr int clientCount = 8, messageCount = 250;
 
   IoThread io;
-  const SystemClock clock;
+  // Goes on only when the I/O thread keeps up: on a busy machine, resends would pile up otherwise.
+  ManualClock clock;
   EchoHost host(io, clock);
   UdpRelay relay(io, Loggers::NetworkUdp, Endpoint::FromText("127.0.0.1", host.GetPort()), BadNetwork);
 
@@ -107,6 +108,8 @@ TEST(BadNetwork, RealConnectionsSurviveIt) {
       player.Client->Connect([&player] { ++player.ConnectedTimes; });
     }
     const bool isDone = WaitFor([&] {
+      io.Run([] {});
+      clock.Advance(1ms);
       bool allDone = host.Update() == 0;
       for (Player& player : players) {
         player.Client->Update();

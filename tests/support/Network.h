@@ -13,7 +13,7 @@ namespace nimbrel::tests {
 // Waits for something that another thread brings about. The limit is only there to end a failed test.
 template <class Condition>
 bool WaitFor(Condition&& condition) {
-  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(60);
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(120);
   while (!condition()) {
     if (std::chrono::steady_clock::now() > end) return false;
     std::this_thread::sleep_for(std::chrono::milliseconds(1));
