@@ -3,9 +3,9 @@
 #include <cstdlib>
 #include <random>
 
-#include "platform/Allocations.h"
 #include "platform/describe/RegisterComponent.h"
 #include "platform/describe/SceneFiles.h"
+#include "support/Allocations.h"
 #include "support/EngineTest.h"
 
 namespace {

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "platform/Allocations.h"
 #include "platform/tween/Curve.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
+#include "support/Allocations.h"
 #include "support/EngineTest.h"
 
 namespace {

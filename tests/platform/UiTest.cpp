@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
-#include "platform/Allocations.h"
 #include "platform/input/Screen.h"
 #include "platform/text/Localisation.h"
 #include "platform/text/Utf8.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/InputField.h"
 #include "platform/ui/Layout.h"
+#include "support/Allocations.h"
 #include "support/EngineTest.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "platform/Allocations.h"
+#include "support/Allocations.h"
 
 #include <cstdlib>
 #include <new>
