@@ -433,14 +433,15 @@ TEST_F(SceneTest, SteadyFramesDontAllocate) {
 // Random loads, stacks, reloads and closings, with objects that make and end others in every hook. Run
 // longer with VEXMOOR_SOAK=10000000.
 TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
-  Provide("templates/Toast.json", R"json({"Name": "Toast", "Quiet": {}, "Recorder": {}})json");
   const std::vector<std::string> names = {"main", "menu", "shop", "friends", "game"};
-  for (const auto& name : names) {
-    Provide("scenes/" + name + ".json",
-            R"json({"Objects": [{"Name": ")json" + name +
-                R"json(", "Quiet": {"Cell": "template:Toast"}, "Busier": {}, "Children": [
-      {"Name": "Panel", "Recorder": {}, "Children": [{"Template": "Toast", "Name": "T"}]}]}]})json");
-  }
+  const auto provide = [&] {
+    Provide("templates/Toast.json", R"json({"Name": "Toast", "Quiet": {}, "Recorder": {}})json");
+    for (const auto& name : names) {
+      Provide("scenes/" + name + ".json", R"json({"Objects": [{"Name": "Screen", "Canvas": {},
+        "Quiet": {"Cell": "template:Toast"}, "Busier": {}, "Children": [
+          {"Name": "Panel", "LayoutGroup": {}, "Recorder": {}, "Children": [{"Template": "Toast", "Name": "T"}]}]}]})json");
+    }
+  };
   static std::mt19937 random(5);
   class Busier : public Busy {
    public:
@@ -476,31 +477,40 @@ TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
 
   const char* soak = std::getenv("VEXMOOR_SOAK");
   const long ticks = soak ? std::atol(soak) : 20000;
-  std::size_t slots = 0;
-  for (long tick = 0; tick < ticks; ++tick) {
-    const std::string& name = names[random() % names.size()];
-    switch (random() % 8) {
-      case 0:
-        Scenes::Load(name, LoadMode::Single);
-        break;
-      case 1:
-      case 2:
-        if (!Scenes::WillBeLoaded(name)) Scenes::Load(name, LoadMode::Additive);
-        break;
-      case 3:
-        Scenes::Unload(name);
-        break;
-      case 4:
-        Scenes::LoadHeld(name, LoadMode::Single)->Allow();
-        break;
+  constexpr int rounds = 5;
+  std::size_t objects = 0, blocksAfterFirst = 0;
+  for (int round = 0; round < rounds; ++round) {
+    provide();
+    for (long tick = 0; tick < ticks / rounds; ++tick) {
+      const std::string& name = names[random() % names.size()];
+      switch (random() % 8) {
+        case 0:
+          Scenes::Load(name, LoadMode::Single);
+          break;
+        case 1:
+        case 2:
+          if (!Scenes::WillBeLoaded(name)) Scenes::Load(name, LoadMode::Additive);
+          break;
+        case 3:
+          Scenes::Unload(name);
+          break;
+        case 4:
+          Scenes::LoadHeld(name, LoadMode::Single)->Allow();
+          break;
+      }
+      Engine::Tick((random() % 100) / 1000.0);
+      lines.clear();
+      Errors.clear();  // refused unloadings of the last scene
+      ASSERT_LE(Scenes::Loaded().size(), names.size());
+      objects = std::max(objects, Object::Count());
     }
-    Engine::Tick((random() % 100) / 1000.0);
-    lines.clear();
-    Errors.clear();  // refused unloadings of the last scene
-    ASSERT_LE(Scenes::Loaded().size(), names.size());
-    slots = std::max(slots, Object::Count());
+    Engine::Reset();
+    lines = {};
+    Errors = {};
+    if (round == 0) blocksAfterFirst = nimbrel::tests::LiveBlocks();
   }
-  EXPECT_LT(slots, 2000u);
+  EXPECT_LT(objects, 2000u);
+  EXPECT_LE(nimbrel::tests::LiveBlocks(), blocksAfterFirst);
 }
 
 }  // namespace

@@ -1,9 +1,11 @@
 #include "support/Allocations.h"
 
+#include <atomic>
 #include <cstdlib>
 #include <new>
 
-static std::size_t allocations = 0;
+// Threads of the sound device allocate as well.
+static std::atomic<std::size_t> allocations = 0, frees = 0;
 
 // The sanitizers still see every block, through malloc. In a file of its own, so that compilers don't look
 // into it where it is used.
@@ -13,12 +15,16 @@ void* operator new(std::size_t size) {
   throw std::bad_alloc();
 }
 void operator delete(void* block) noexcept {
+  if (block) ++frees;
   std::free(block);
 }
 void operator delete(void* block, std::size_t) noexcept {
-  std::free(block);
+  operator delete(block);
 }
 
 std::size_t nimbrel::tests::Allocations() {
   return allocations;
+}
+std::size_t nimbrel::tests::LiveBlocks() {
+  return allocations - frees;
 }

@@ -3,6 +3,7 @@
 #include <SDL_rwops.h>
 
 #include <map>
+#include <mutex>
 
 #include "platform/Components.h"
 
@@ -16,6 +17,8 @@ struct State {
   std::map<std::pair<const void*, std::string>, std::shared_ptr<void>> Assets;
 };
 State& state = *new State;
+// Any thread may ask for an asset, and reading one may need another.
+std::recursive_mutex& lock = *new std::recursive_mutex;
 
 }  // namespace
 
@@ -43,6 +46,7 @@ std::optional<std::string> Resources::ReadText(const std::string& path) {
 }
 
 std::shared_ptr<void> Resources::LoadAny(const void* type, std::string_view path) {
+  const std::lock_guard guard(lock);
   RegisterPlatformComponents();
   const std::pair key(type, std::string(path));
   if (const auto found = state.Assets.find(key); found != state.Assets.end()) return found->second;
@@ -59,6 +63,7 @@ void Resources::SetAnyLoader(const void* type,
 }
 
 void Resources::ReleaseUnused() {
+  const std::lock_guard guard(lock);
   std::erase_if(state.Assets, [](const auto& entry) { return entry.second.use_count() == 1; });
 }
 

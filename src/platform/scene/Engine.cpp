@@ -217,8 +217,9 @@ void Engine::Bury() {
 
 // ---------------------------------------------------------------- the frame
 
-void Engine::CallHooks(int which) {
-  HookList& list = state.Lists[which];
+void Engine::CallHooks(int hook) {
+  HookList& list = *std::find_if(state.Lists.begin(), state.Lists.end(),
+                                 [=](const HookList& one) { return one.Hook == hook; });
   // Whoever joins during the walk is called from the next one on.
   const std::size_t count = list.Components.size();
   std::size_t kept = 0;
@@ -261,7 +262,7 @@ void Engine::Tick(double seconds) {
   Time::_realNow += seconds;
 
   Scenes::CarryOutRequests();
-  for (std::size_t i = 0; i < Canvas::All().size(); ++i) Canvas::All()[i]->Fit();
+  Canvas::FitAll();
   Input::Dispatch();
   CallStarts();
 
@@ -270,19 +271,25 @@ void Engine::Tick(double seconds) {
   while (Time::_toFixedStep >= Time::_fixedStep - 5e-7) {
     Time::_toFixedStep -= Time::_fixedStep;
     Time::_inFixedStep = true;
-    CallHooks(0);
+    CallHooks(hooks::FixedStep);
     Routines::Resume(Routines::Round::FixedStep);
     Time::_inFixedStep = false;
   }
 
-  CallHooks(1);
+  CallHooks(hooks::Frame);
   Routines::Resume(Routines::Round::Frame);
   Tween::AdvanceAll();
-  CallHooks(2);
-  CallHooks(3);
-  for (std::size_t i = 0; i < Canvas::All().size(); ++i) Canvas::All()[i]->Fit();
+  CallHooks(hooks::Animate);
+  CallHooks(hooks::LateFrame);
+  Canvas::FitAll();
   LayoutGroup::RebuildAll();
-  if (Draw) Draw();
+  if (Draw) {
+    try {
+      Draw();
+    } catch (...) {
+      ReportException("drawing");
+    }
+  }
   Audio::Update();
   Routines::Resume(Routines::Round::EndOfFrame);
   Bury();
@@ -320,13 +327,15 @@ void Engine::Reset() {
   Resources::Reset();
   Localisation::Reset();
   Input::Reset();
+  Preferences::Save();
   Preferences::Forget();
   ProtectedStore::Forget();
   Device::Reset();
   state.ToStart.clear();
   state.Quits = false;
   Draw = nullptr;
-  Time::_frame = Time::_renderedFrame = 0;
+  Time::_frame = 0;
+  Time::_renderedFrame = 1e-6f;
   Time::_fixedStep = 0.02f;
   Time::_scale = 1;
   Time::_now = Time::_realNow = Time::_levelLoadedAt = Time::_toFixedStep = 0;

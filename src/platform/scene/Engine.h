@@ -51,7 +51,7 @@ class Engine {
   // Destroys everything that waits for it, hooks first.
   static void Bury();
   static void CallStarts();
-  static void CallHooks(int which);
+  static void CallHooks(int hook);
 };
 
 }  // namespace nimbrel::platform

@@ -32,6 +32,7 @@ class Event {
   void Remove(int listener) {
     if (_entries) std::erase_if(Own(), [&](const Entry& entry) { return entry.Id == listener; });
   }
+  // Those that a scene file gave too.
   void Clear() { _entries.reset(); }
 
   bool IsEmpty() const { return !_entries || _entries->empty(); }

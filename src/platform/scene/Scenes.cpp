@@ -121,12 +121,8 @@ void Scenes::Close(std::vector<std::unique_ptr<Scene>> closing) {
     while (!scene->Roots.empty()) scene->Roots.front()->Destroy();
   }
   Engine::Bury();
-  for (const auto& scene : closing) {
-    if (state.Active == scene.get()) state.Active = state.Loaded.empty() ? nullptr : state.Loaded[0].get();
-    // What the last hooks made in a scene that was already closed never woke.
-    scene->Roots.clear();
-    state.OnUnloaded(*scene);
-  }
+  // What the last hooks made in a scene that was already closed never woke, and goes with it.
+  for (const auto& scene : closing) state.OnUnloaded(*scene);
 }
 
 void Scenes::CarryOutRequests() {
@@ -162,6 +158,7 @@ void Scenes::CarryOutRequests() {
       std::vector<std::unique_ptr<Scene>> closing;
       closing.push_back(std::move(*found));
       state.Loaded.erase(found);
+      if (state.Active == closing[0].get()) state.Active = state.Loaded[0].get();
       Close(std::move(closing));
       continue;
     }
@@ -198,13 +195,14 @@ void Scenes::CarryOutRequests() {
 }
 
 void Scenes::Reset() {
-  state.Requests.clear();
-  state.Held.clear();
   Close(std::exchange(state.Loaded, {}));
-  while (!state.Kept.Roots.empty()) state.Kept.Roots.back()->Destroy();
+  state.Active = nullptr;
+  state.Kept._open = false;
+  while (!state.Kept.Roots.empty()) state.Kept.Roots.front()->Destroy();
   Engine::Bury();
   state.Kept.Roots.clear();
-  state.Active = nullptr;
+  state.Kept._open = true;
+  state.Held.clear();
   state.Requests.clear();
   state.OnLoaded.Clear();
   state.OnUnloaded.Clear();

@@ -22,6 +22,10 @@ void Canvas::OnDisable() {
   std::erase(all, this);
 }
 
+void Canvas::FitAll() {
+  for (Canvas* canvas : all) canvas->Fit();
+}
+
 void Canvas::Fit() {
   if (!IsRoot()) return;
   Node& node = Owner();

@@ -27,6 +27,7 @@ class Canvas : public Component {
   // Fits the rectangle to the screen. Runs by itself when it wakes and in each frame; call it after
   // changing a field when you need the sizes at once.
   void Fit();
+  static void FitAll();
   // Screen pixels to a place in the world on the canvas.
   Vector3 ToWorld(Vector2 screen) const;
 
