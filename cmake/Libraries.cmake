@@ -15,5 +15,6 @@ vexmoor_link(core CURL::libcurl OpenSSL::SSL Threads::Threads)
 get_property(scope GLOBAL PROPERTY VEXMOOR_SCOPE_hux)
 target_compile_options(hux ${scope} -fwrapv)
 
-pkg_check_modules(PLATFORM REQUIRED IMPORTED_TARGET sdl2 glesv2 freetype2 harfbuzz fribidi openal vorbisfile)
+pkg_check_modules(PLATFORM REQUIRED IMPORTED_TARGET sdl2 glesv2 freetype2 harfbuzz fribidi stb tinygltf openal
+                  vorbisfile)
 vexmoor_link(platform PkgConfig::PLATFORM OpenSSL::Crypto)

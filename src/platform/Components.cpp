@@ -2,6 +2,8 @@
 
 #include "platform/audio/Audio.h"
 #include "platform/describe/RegisterComponent.h"
+#include "platform/draw/Assets.h"
+#include "platform/draw/Renderer.h"
 #include "platform/scene/Camera.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Canvas.h"
@@ -17,6 +19,7 @@ void RegisterPlatformComponents() {
     const auto file = Resources::ReadText(path + ".ogg");
     return file ? AudioClip::Decode(*file) : nullptr;
   });
+  RegisterDrawnAssets();
   RegisterComponent<AudioSource>("AudioSource");
   RegisterComponent<Camera>("Camera");
   RegisterComponent<EventDispatcher>("EventDispatcher");
@@ -32,6 +35,10 @@ void RegisterPlatformComponents() {
   RegisterComponent<LayoutElement>("LayoutElement");
   RegisterComponent<LayoutGroup>("LayoutGroup");
   RegisterComponent<ScrollView>("ScrollView");
+  RegisterComponent<SpriteRenderer>("SpriteRenderer");
+  RegisterComponent<LineRenderer>("LineRenderer");
+  RegisterComponent<MeshRenderer>("MeshRenderer");
+  RegisterComponent<SkinnedMeshRenderer>("SkinnedMeshRenderer");
   RegisterComponent<Localize>("Localize");
   RegisterComponent<LocalizationParams>("LocalizationParams");
 }

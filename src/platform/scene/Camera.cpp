@@ -1,14 +1,16 @@
 #include "platform/scene/Camera.h"
 
 #include <algorithm>
+#include <glm/gtc/matrix_transform.hpp>
 #include <iterator>
 
+#include "platform/draw/Texture.h"
 #include "platform/input/Screen.h"
 
 namespace nimbrel::platform {
 
 Vector2 Camera::PixelSize() const {
-  return glm::max(TargetSize.x > 0 && TargetSize.y > 0 ? TargetSize : Screen::Size, Vector2(1));
+  return glm::max(Target ? Target->Size() : Screen::Size, Vector2(1));
 }
 
 Vector3 Camera::ToScreen(Vector3 world) const {
@@ -21,6 +23,16 @@ Vector3 Camera::ToWorld(Vector3 screen) const {
   const Vector2 pixels = PixelSize();
   const Vector2 seen = (Vector2(screen) - pixels / 2.0f) * (2 * OrthographicSize / pixels.y);
   return Owner().Position() + Owner().WorldRotation() * Vector3(seen, screen.z);
+}
+
+Matrix Camera::ToClip() const {
+  // As far as it sees, from itself on.
+  constexpr float farthest = 1000;
+  const Matrix toCamera =
+      glm::mat4_cast(glm::inverse(Owner().WorldRotation())) * glm::translate(Matrix(1), -Owner().Position());
+  const Matrix scale =
+      glm::scale(Matrix(1), Vector3(1 / (OrthographicSize * Aspect()), 1 / OrthographicSize, 2 / farthest));
+  return glm::translate(Matrix(1), Vector3(0, 0, -1)) * scale * toCamera;
 }
 
 static std::vector<Camera*>& all = *new std::vector<Camera*>;

@@ -3,10 +3,14 @@
 #include <string_view>
 
 #include "describe/Fields.h"
+#include "platform/scene/Event.h"
 #include "platform/scene/Node.h"
 #include "platform/scene/Vectors.h"
 
 namespace nimbrel::platform {
+
+class Material;
+class RenderTexture;
 
 // Looks along its object's z axis, without perspective.
 class Camera : public Component {
@@ -16,8 +20,14 @@ class Camera : public Component {
   // The layers that it draws, a bit for each LayerNumber.
   std::uint32_t CullingMask = ~0u;
   Color Background{0, 0, 0, 1};
-  // The size of its picture; 0 stands for the whole screen.
-  Vector2 TargetSize{0};
+  // Draws into this texture; into the screen without one.
+  std::shared_ptr<RenderTexture> Target;
+  // Of the cameras with the same target, those with a higher number draw over the others.
+  float Depth = 0;
+  // Draws everything with this one, in the place of its own material.
+  std::shared_ptr<platform::Material> Replacement;
+  // Its picture is made.
+  Event<> OnDrawn;
 
   Vector2 PixelSize() const;
   float Aspect() const { return PixelSize().x / PixelSize().y; }
@@ -25,6 +35,8 @@ class Camera : public Component {
   // Pixels from the lower left; z is the distance in front of the camera.
   Vector3 ToScreen(Vector3 world) const;
   Vector3 ToWorld(Vector3 screen) const;
+  // From the world to -1..1 in its picture.
+  Matrix ToClip() const;
 
   // The first active camera tagged "MainCamera"; null when there is none.
   static Camera* Main();
@@ -37,6 +49,7 @@ class Camera : public Component {
   static constexpr auto Fields() {
     return describe::List(describe::Field("OrthographicSize", &Camera::OrthographicSize),
                           describe::Field("CullingMask", &Camera::CullingMask),
+                          describe::Field("Depth", &Camera::Depth),
                           describe::Field("Background", &Camera::Background));
   }
 };

@@ -10,6 +10,7 @@
 namespace nimbrel::platform {
 
 class Node;
+class Painter;
 class Routine;
 class RoutineHandle;
 
@@ -32,6 +33,11 @@ class Component : public Object {
   virtual void OnAnimate() {}
   // ... and can be seen and changed here, before they are drawn.
   virtual void OnLateFrame() {}
+  // When the picture is made: draws itself. OnDrawTree comes before, for the objects of a canvas, and says
+  // how the object and everything below it are drawn: faded, cut off, or not at all. Both only look: what
+  // they change would show late.
+  virtual void OnDraw(Painter&) {}
+  virtual void OnDrawTree(Painter&) {}
   virtual void OnDisable() {}
   virtual void OnDestroy() {}
   // The app went to the background or came back.
@@ -57,6 +63,7 @@ class Component : public Object {
  private:
   friend class Node;
   friend class Engine;
+  friend class Drawing;
   friend class Routines;
   friend class SceneFiles;
 
@@ -102,6 +109,8 @@ enum Hook : std::uint16_t {
   LateFrame = 8,
   // Starts before all others that are due: `static constexpr bool StartsFirst = true;`
   StartsFirst = 16,
+  Draw = 32,
+  DrawTree = 64,
 };
 
 template <class T>
@@ -119,6 +128,9 @@ constexpr std::uint16_t Of() {
   if (!std::same_as<decltype(&T::OnAnimate), Own>) hooks |= Animate;
   if (!std::same_as<decltype(&T::OnLateFrame), Own>) hooks |= LateFrame;
   if (WantsFirstStart<T>) hooks |= StartsFirst;
+  using Painted = void (Component::*)(Painter&);
+  if (!std::same_as<decltype(&T::OnDraw), Painted>) hooks |= Draw;
+  if (!std::same_as<decltype(&T::OnDrawTree), Painted>) hooks |= DrawTree;
   return hooks;
 }
 

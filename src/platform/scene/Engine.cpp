@@ -8,6 +8,7 @@
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
+#include "platform/draw/Drawing.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Node.h"
@@ -283,12 +284,10 @@ void Engine::Tick(double seconds) {
   CallHooks(hooks::LateFrame);
   Canvas::FitAll();
   LayoutGroup::RebuildAll();
-  if (Draw) {
-    try {
-      Draw();
-    } catch (...) {
-      ReportException("drawing");
-    }
+  try {
+    Draw ? Draw() : Drawing::Frame();
+  } catch (...) {
+    ReportException("drawing");
   }
   Audio::Update();
   Routines::Resume(Routines::Round::EndOfFrame);
@@ -322,6 +321,7 @@ bool Engine::IsQuitting() {
 
 void Engine::Reset() {
   Scenes::Reset();
+  Drawing::Reset();
   Tween::Reset();
   SceneFiles::Reset();
   Resources::Reset();

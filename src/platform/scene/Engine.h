@@ -17,7 +17,7 @@ class Engine {
  public:
   static void Tick(double seconds);
 
-  // Draws the frame, after the layout. Set by a renderer, empty without one.
+  // Makes the picture, after the layout: Drawing::Frame, unless a test puts something else in its place.
   static inline std::function<void()> Draw;
 
   // The app goes to the background, comes back, or ends: tells all live components.

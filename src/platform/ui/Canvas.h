@@ -36,6 +36,7 @@ class Canvas : public Component {
 
   void OnEnable() override;
   void OnDisable() override;
+  void OnDrawTree(Painter& painter) override;
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Camera", &Canvas::RenderCamera),
@@ -64,6 +65,8 @@ class CanvasGroup : public Component {
   }
   // The product of all groups from this object upwards.
   static float AlphaOf(const Node& node);
+
+  void OnDrawTree(Painter& painter) override;
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Alpha", &CanvasGroup::Alpha),

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "describe/Enums.h"
 #include "describe/Fields.h"
@@ -10,6 +11,7 @@ namespace nimbrel::platform {
 
 // Pictures and their surfaces are assets of the renderer; the interface only says which is shown.
 class Sprite;
+class TextBlock;
 class Texture;
 class Material;
 
@@ -33,6 +35,8 @@ class Graphic : public Component {
 
 class Image : public Graphic {
  public:
+  void OnDraw(Painter& painter) override;
+
   enum class ImageType { Simple, Sliced, Tiled, Filled };
 
   std::shared_ptr<platform::Sprite> Sprite;
@@ -58,23 +62,49 @@ class RawImage : public Graphic {
  public:
   std::shared_ptr<platform::Texture> Texture;
 
+  void OnDraw(Painter& painter) override;
+
   static constexpr auto Fields() {
     return describe::Extend<Graphic>(describe::Field("Texture", &RawImage::Texture));
   }
 };
 
-// A text; Material is its font material. The two kinds number their alignments in different ways.
+// A text. Its Material says how the letters look: the Font, and the properties
+//   _OutlineColor, _OutlineWidth     around the letters, in ems
+//   _ShadowColor, _ShadowOffset      below them, to the right and up, in ems; _ShadowSoftness 0..1
+// The two kinds number their alignments in different ways.
 class Label : public Graphic {
  public:
   std::string Text;
   float FontSize = 32;
   int Alignment = 0;
+  // Breaks lines at its width.
+  bool Wraps = true;
+  // When the text doesn't fit, its letters shrink down to this size; 0 never shrinks.
+  float MinFontSize = 0;
+  // What <sprite=0> and the following show.
+  std::vector<std::shared_ptr<const platform::Sprite>> Pictures;
+
+  // The room that the text takes, in units of the object.
+  Vector2 TextSize();
+
+  void OnDraw(Painter& painter) override;
 
   static constexpr auto Fields() {
-    return describe::Extend<Graphic>(describe::Field("Text", &Label::Text),
-                                     describe::Field("FontSize", &Label::FontSize),
-                                     describe::Field("Alignment", &Label::Alignment));
+    return describe::Extend<Graphic>(
+        describe::Field("Text", &Label::Text), describe::Field("FontSize", &Label::FontSize),
+        describe::Field("Alignment", &Label::Alignment), describe::Field("Wraps", &Label::Wraps),
+        describe::Field("MinFontSize", &Label::MinFontSize));
   }
+
+ protected:
+  virtual bool HasTags() const { return false; }
+  // 0..1 from the lower left.
+  virtual Vector2 Align() const;
+
+ private:
+  void Lay();
+  std::shared_ptr<TextBlock> _block;
 };
 
 // Alignment: 0 upper left, 1 upper centre ... 8 lower right, row by row.
@@ -85,14 +115,22 @@ class PlainLabel : public Label {};
 class RichLabel : public Label {
  public:
   RichLabel() { Alignment = 257; }
+
+ protected:
+  bool HasTags() const override { return true; }
+  Vector2 Align() const override;
 };
 
-// Draws the graphic beside it once more around its edges.
+// Draws the graphic beside it once more around its edges, so far out in units of the object.
 class Outline : public Component {
  public:
   Color EffectColor{0, 0, 0, 0.5f};
+  float Distance = 2;
 
-  static constexpr auto Fields() { return describe::List(describe::Field("Color", &Outline::EffectColor)); }
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Color", &Outline::EffectColor),
+                          describe::Field("Distance", &Outline::Distance));
+  }
 };
 
 }  // namespace nimbrel::platform

@@ -74,6 +74,8 @@ class ScrollView : public Component, public DragTarget {
   void OnDrag(const Touch& touch) override;
   void OnEndDrag(const Touch& touch) override;
   void OnFrame() override;
+  // Shows its content only within its own rectangle.
+  void OnDrawTree(Painter& painter) override;
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Content", &ScrollView::Content),

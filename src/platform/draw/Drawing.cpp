@@ -1,0 +1,313 @@
+#include "platform/draw/Drawing.h"
+
+#include <algorithm>
+#include <tuple>
+#include <vector>
+
+#include "platform/draw/Gpu.h"
+#include "platform/draw/Painter.h"
+#include "platform/draw/Renderer.h"
+#include "platform/input/Screen.h"
+#include "platform/scene/Engine.h"
+#include "platform/text/Font.h"
+#include "platform/ui/Canvas.h"
+
+namespace nimbrel::platform {
+
+static std::vector<Renderer*>& renderers = *new std::vector<Renderer*>;
+
+void Renderer::OnEnable() {
+  renderers.push_back(this);
+}
+void Renderer::OnDisable() {
+  std::erase(renderers, this);
+}
+
+class Drawing::Work {
+ public:
+  DrawList& Next() { return _lists[_next]; }
+
+  void Frame() {
+    _isPainted = IsPainting();
+    _all.clear();
+    for (Renderer* renderer : renderers) {
+      // Those on a canvas are drawn with it.
+      renderer->_isSeen = IsInInterface(renderer->Owner());
+      _all.push_back({renderer, renderer->_isSeen, renderer->_isSeen ? Box() : renderer->WorldBox()});
+    }
+
+    // Those with a target first, since others may show it.
+    const auto isEarlier = [](const Camera* a, const Camera* b) {
+      return std::tuple(a->Target == nullptr, a->Depth) < std::tuple(b->Target == nullptr, b->Depth);
+    };
+    _cameras.clear();
+    for (Camera* camera : Camera::All()) {
+      _cameras.insert(std::upper_bound(_cameras.begin(), _cameras.end(), camera, isEarlier), camera);
+    }
+
+    Painter painter(Next());
+    for (std::size_t i = 0; i < _cameras.size(); ++i) {
+      const auto isSame = [&](const Camera* other) { return other->Target == _cameras[i]->Target; };
+      const bool isFirst =
+          std::none_of(_cameras.begin(), _cameras.begin() + static_cast<std::ptrdiff_t>(i), isSame);
+      Paint(painter, *_cameras[i], isFirst);
+    }
+    if (_isPainted) {
+      const bool isEmpty = _cameras.empty() || _cameras.back()->Target;
+      painter.Begin(nullptr, isEmpty, isEmpty, Color(0, 0, 0, 1));
+      PaintOverlay(painter);
+    }
+
+    const DrawList& list = Next();
+    Counts = {list.Passes.size(), list.Draws.size(), list.Vertices.size() / 4};
+    HasChanged = Gpu::IsOn() && Gpu::Draw(list);
+    // Kept as it is, so that it can be captured.
+    _next = 1 - _next;
+    Next().Clear();
+
+    for (Camera* camera : _cameras) camera->OnDrawn();
+    TellSight();
+  }
+
+  Picture Capture(const RenderTexture* target) {
+    if (!Gpu::IsOn()) return {};
+    if (!target) {
+      Gpu::ForgetScreen();
+      Gpu::Draw(_lists[1 - _next]);
+    }
+    return Gpu::Read(target);
+  }
+
+  void Reset() {
+    for (DrawList& list : _lists) list.Clear();
+    _visible.clear();
+    AlwaysPaints = false;
+    HasChanged = false;
+  }
+
+  bool HasChanged = false;
+  Drawing::Counts Counts;
+
+ private:
+  // Something that is drawn as a whole: a renderer, or a canvas with everything on it.
+  struct Item {
+    int Layer, Order;
+    float Distance;
+    std::size_t Place;
+    Renderer* Drawn;
+    const Canvas* Root;
+
+    bool operator<(const Item& other) const {
+      return std::tuple(Layer, Order, -Distance, Place) <
+             std::tuple(other.Layer, other.Order, -other.Distance, other.Place);
+    }
+  };
+
+  struct Seen {
+    Renderer* Drawn;
+    bool IsOnCanvas;
+    Box Reach;
+  };
+
+  static bool IsInInterface(const Node& node) {
+    for (const Node* above = &node; above; above = above->Parent()) {
+      if (above->Rect) return true;
+    }
+    return false;
+  }
+
+  // A canvas, and those below it that have a place of their own in the order.
+  void AddCanvases(const Camera* camera) {
+    for (const Canvas* canvas : Canvas::All()) {
+      const Canvas* root = canvas;
+      while (!root->IsRoot()) root = root->Owner().Parent()->GetInParents<Canvas>();
+      if (root != canvas && !canvas->OverrideSorting) continue;
+      if (root->RenderCamera.Get() != camera) continue;
+      if (camera && !(camera->CullingMask >> root->Owner().Layer & 1)) continue;
+      _items.push_back({SortingLayer(canvas->SortingLayerName), canvas->SortingOrder, root->PlaneDistance,
+                        _items.size(), nullptr, canvas});
+    }
+  }
+
+  void Paint(Painter& painter, Camera& camera, bool isFirst) {
+    _items.clear();
+    const Matrix toClip = camera.ToClip();
+    for (std::size_t i = 0; i < _all.size(); ++i) {
+      Renderer& renderer = *_all[i].Drawn;
+      if (_all[i].IsOnCanvas || !(camera.CullingMask >> renderer.Owner().Layer & 1)) continue;
+      if (!renderer.IsActive() || !Sees(toClip, _all[i].Reach)) continue;
+      renderer._isSeen = true;
+      if (!renderer.OnWillBeDrawn.IsEmpty()) renderer.OnWillBeDrawn(camera);
+      if (!_isPainted) continue;
+      const float distance = (toClip * Color(renderer.Owner().Position(), 1)).z;
+      _items.push_back(
+          {SortingLayer(renderer.SortingLayerName), renderer.SortingOrder, distance, i, &renderer, nullptr});
+    }
+    if (!_isPainted) return;
+    AddCanvases(&camera);
+    std::sort(_items.begin(), _items.end());
+    painter.Begin(camera.Target, isFirst, isFirst, camera.Background);
+    painter.Look(toClip, &camera);
+    for (const Item& item : _items) PaintItem(painter, item);
+  }
+
+  // What lies on the screen itself, in pixels.
+  void PaintOverlay(Painter& painter) {
+    _items.clear();
+    AddCanvases(nullptr);
+    std::sort(_items.begin(), _items.end());
+    Matrix toClip(1);
+    toClip[0][0] = 2 / Screen::Size.x;
+    toClip[1][1] = 2 / Screen::Size.y;
+    toClip[2][2] = 0;
+    toClip[3] = Color(-1, -1, 0, 1);
+    painter.Look(toClip, nullptr);
+    for (const Item& item : _items) PaintItem(painter, item);
+  }
+
+  void PaintItem(Painter& painter, const Item& item) {
+    painter._state = Painter::State();
+    painter._isInterface = item.Root != nullptr;
+    if (item.Root) {
+      painter._isSkipped = false;
+      painter._top = nullptr;
+      if (const Node* parent = item.Root->Owner().Parent()) EnterParents(painter, *parent);
+      painter._top = &item.Root->Owner();
+      if (!painter._isSkipped) PaintTree(painter, item.Root->Owner());
+      return;
+    }
+    painter._state.ToWorld = item.Drawn->Owner().WorldMatrix();
+    const Camera* camera = painter.Camera();
+    Engine::Guarded(item.Drawn->Owner(), "OnDraw", [&] {
+      if (camera->Replacement) {
+        item.Drawn->DrawWith(painter, camera->Replacement);
+      } else {
+        item.Drawn->OnDraw(painter);
+      }
+    });
+  }
+
+  // Groups above a canvas count for it too.
+  static void EnterParents(Painter& painter, const Node& node) {
+    if (node.Parent()) EnterParents(painter, *node.Parent());
+    painter._state.ToWorld = painter._state.ToWorld * node.LocalMatrix();
+    CallTreeHooks(painter, node);
+  }
+
+  static void CallTreeHooks(Painter& painter, const Node& node) {
+    for (const auto& component : node.Components()) {
+      if ((component->_hooks & hooks::DrawTree) && component->IsEnabled())
+        Engine::Guarded(node, "OnDrawTree", [&] { component->OnDrawTree(painter); });
+    }
+  }
+
+  static void PaintTree(Painter& painter, const Node& node) {
+    if (!node.IsActive()) return;
+    const Painter::State outer = painter._state;
+    painter._state.ToWorld = outer.ToWorld * node.LocalMatrix();
+    if (outer.Edges == 0 || !node.Rect || !IsFarOutside(painter, node)) {
+      painter._isSkipped = false;
+      CallTreeHooks(painter, node);
+      if (!painter._isSkipped) {
+        for (const auto& component : node.Components()) {
+          if ((component->_hooks & hooks::Draw) && component->IsEnabled())
+            Engine::Guarded(node, "OnDraw", [&] { component->OnDraw(painter); });
+        }
+        for (const auto& child : node.Children()) PaintTree(painter, *child);
+      }
+    }
+    painter._state = outer;
+  }
+
+  // Rows of a long list are left out whole. What hangs out of them by more than their own size goes early.
+  static bool IsFarOutside(const Painter& painter, const Node& node) {
+    const Vector2 size = node.Size(), min = node.RectMin() - size, max = min + 3.0f * size;
+    const Matrix& toWorld = painter._state.ToWorld;
+    const Vector3 corners[] = {Vector3(toWorld * Color(min, 0, 1)), Vector3(toWorld * Color(max, 0, 1)),
+                               Vector3(toWorld * Color(min.x, max.y, 0, 1)),
+                               Vector3(toWorld * Color(max.x, min.y, 0, 1))};
+    return size != Vector2(0) && painter.IsOutside(corners, 4);
+  }
+
+  static bool Sees(const Matrix& toClip, const Box& box) {
+    const Vector3 middle(toClip * Color((box.Min + box.Max) * 0.5f, 1));
+    const Vector3 half = (box.Max - box.Min) * 0.5f;
+    for (int axis = 0; axis < 2; ++axis) {
+      const float reach = std::abs(toClip[0][axis]) * half.x + std::abs(toClip[1][axis]) * half.y +
+                          std::abs(toClip[2][axis]) * half.z;
+      if (std::abs(middle[axis]) > 1 + reach) return false;
+    }
+    return true;
+  }
+
+  // Tells whoever was seen before and isn't now, or the other way round.
+  void TellSight() {
+    _changed.clear();
+    for (const Handle<Renderer>& renderer : _visible) {
+      if (renderer && !(renderer->_isSeen && renderer->IsActive())) _changed.push_back(renderer);
+    }
+    for (const Seen& seen : _all) {
+      if (seen.Drawn->_isSeen && seen.Drawn->IsActive() && !seen.Drawn->_isVisible)
+        _changed.emplace_back(seen.Drawn);
+    }
+    if (_changed.empty()) return;
+    for (const Handle<Renderer>& renderer : _changed) {
+      if (!renderer) continue;
+      renderer->_isVisible = !renderer->_isVisible;
+      const bool isVisible = renderer->_isVisible;
+      const Handle<Node> node(&renderer->Owner());
+      for (std::size_t i = 0; node && i < node->Components().size(); ++i) {
+        auto* target = dynamic_cast<SightTarget*>(node->Components()[i].get());
+        if (!target) continue;
+        Engine::Guarded(*node, "a change of sight",
+                        [&] { isVisible ? target->OnBecameVisible() : target->OnBecameInvisible(); });
+      }
+    }
+    _visible.clear();
+    for (const Seen& seen : _all) {
+      if (seen.Drawn->_isVisible) _visible.emplace_back(seen.Drawn);
+    }
+  }
+
+  DrawList _lists[2];
+  int _next = 0;
+  bool _isPainted = false;
+  // Of the frame at work; members, so that their memory is there for the next one.
+  std::vector<Seen> _all;
+  std::vector<Camera*> _cameras;
+  std::vector<Item> _items;
+  std::vector<Handle<Renderer>> _visible, _changed;
+};
+
+Drawing::Work& Drawing::Own() {
+  static Work& work = *new Work;
+  return work;
+}
+
+void Drawing::Frame() {
+  Own().Frame();
+}
+bool Drawing::HasChanged() {
+  return Own().HasChanged;
+}
+Picture Drawing::Capture() {
+  return Own().Capture(nullptr);
+}
+Picture Drawing::Capture(const RenderTexture& target) {
+  return Own().Capture(&target);
+}
+Drawing::Counts Drawing::LastFrame() {
+  return Own().Counts;
+}
+bool Drawing::IsPainting() {
+  return Gpu::IsOn() || AlwaysPaints;
+}
+DrawList& Drawing::Next() {
+  return Own().Next();
+}
+void Drawing::Reset() {
+  Own().Reset();
+  Font::Reset();
+}
+
+}  // namespace nimbrel::platform

@@ -1,0 +1,143 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "describe/Fields.h"
+#include "platform/draw/Material.h"
+#include "platform/draw/Mesh.h"
+#include "platform/draw/Sprite.h"
+#include "platform/scene/Camera.h"
+#include "platform/scene/Event.h"
+
+namespace nimbrel::platform {
+
+// Something in the world that cameras draw. What is on a later sorting layer lies in front; within a layer
+// the higher order does, and then what is nearer to the camera.
+class Renderer : public Component {
+ public:
+  // May be shared with others; none draws plainly.
+  std::shared_ptr<platform::Material> Material;
+  // Values of this renderer alone, which beat the material's.
+  PropertyBlock Values;
+  std::string SortingLayerName = "Default";
+  int SortingOrder = 0;
+  // Called for each camera that is about to draw it.
+  Event<Camera&> OnWillBeDrawn;
+
+  // A copy of the material for this renderer, made at the first call; null without a material.
+  platform::Material* OwnMaterial();
+  // Some camera saw it when the last frame was drawn.
+  bool IsVisible() const { return _isVisible && IsActive(); }
+  virtual Box WorldBox() const = 0;
+  // Draws it with another material than its own.
+  virtual void DrawWith(Painter& painter,
+                        const std::shared_ptr<const platform::Material>& material) const = 0;
+
+  void OnEnable() override;
+  void OnDisable() override;
+  void OnDraw(Painter& painter) override { DrawWith(painter, Material); }
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Material", &Renderer::Material),
+                          describe::Field("SortingLayer", &Renderer::SortingLayerName),
+                          describe::Field("SortingOrder", &Renderer::SortingOrder));
+  }
+
+ private:
+  friend class Drawing;
+  bool _isVisible = false, _isSeen = false;
+  bool _ownsMaterial = false;
+};
+
+// Components that derive from this as well are told when a renderer on their object comes into a camera's
+// view and leaves it, also while they are disabled. They hear nothing before it was seen for the first time.
+class SightTarget {
+ public:
+  virtual ~SightTarget() = default;
+  virtual void OnBecameVisible() {}
+  virtual void OnBecameInvisible() {}
+};
+
+class SpriteRenderer : public Renderer {
+ public:
+  std::shared_ptr<platform::Sprite> Sprite;
+  Color Tint{1};
+  // In units of the world; 0 takes the sprite's own size.
+  Vector2 Size{0};
+  bool FlipX = false, FlipY = false;
+
+  Vector2 DrawnSize() const { return Size == Vector2(0) && Sprite ? Sprite->WorldSize() : Size; }
+  float Alpha() const { return Tint.a; }
+  void SetAlpha(float alpha) { Tint.a = alpha; }
+
+  Box WorldBox() const override;
+  void DrawWith(Painter& painter, const std::shared_ptr<const platform::Material>& material) const override;
+
+  static constexpr auto Fields() {
+    return describe::Extend<Renderer>(
+        describe::Field("Sprite", &SpriteRenderer::Sprite), describe::Field("Color", &SpriteRenderer::Tint),
+        describe::Field("Size", &SpriteRenderer::Size), describe::Field("FlipX", &SpriteRenderer::FlipX),
+        describe::Field("FlipY", &SpriteRenderer::FlipY));
+  }
+};
+
+// A line through points.
+class LineRenderer : public Renderer {
+ public:
+  std::vector<Vector3> Points;
+  bool IsLoop = false;
+  // Points are places in the world, not on the object.
+  bool UsesWorld = true;
+  float StartWidth = 0.1f, EndWidth = 0.1f;
+  Color StartColor{1}, EndColor{1};
+
+  Box WorldBox() const override;
+  void DrawWith(Painter& painter, const std::shared_ptr<const platform::Material>& material) const override;
+
+  static constexpr auto Fields() {
+    return describe::Extend<Renderer>(describe::Field("Points", &LineRenderer::Points),
+                                      describe::Field("Loop", &LineRenderer::IsLoop),
+                                      describe::Field("UsesWorld", &LineRenderer::UsesWorld),
+                                      describe::Field("StartWidth", &LineRenderer::StartWidth),
+                                      describe::Field("EndWidth", &LineRenderer::EndWidth),
+                                      describe::Field("StartColor", &LineRenderer::StartColor),
+                                      describe::Field("EndColor", &LineRenderer::EndColor));
+  }
+};
+
+// A model. Below a canvas it isn't drawn by itself, only by command buffers.
+class MeshRenderer : public Renderer {
+ public:
+  std::shared_ptr<platform::Mesh> Mesh;
+
+  Box WorldBox() const override;
+  void DrawWith(Painter& painter, const std::shared_ptr<const platform::Material>& material) const override;
+  void OnDraw(Painter& painter) override;
+
+  static constexpr auto Fields() {
+    return describe::Extend<Renderer>(describe::Field("Mesh", &MeshRenderer::Mesh));
+  }
+};
+
+// A model that follows the objects of a skeleton.
+class SkinnedMeshRenderer : public MeshRenderer {
+ public:
+  // In the order of the mesh's bind poses.
+  std::vector<Handle<Node>> Bones;
+  Handle<Node> RootBone;
+  // Its animation goes on while no camera sees it.
+  bool UpdateWhenOffscreen = false;
+
+  Box WorldBox() const override;
+  void DrawWith(Painter& painter, const std::shared_ptr<const platform::Material>& material) const override;
+
+  static constexpr auto Fields() {
+    return describe::Extend<MeshRenderer>(
+        describe::Field("Bones", &SkinnedMeshRenderer::Bones),
+        describe::Field("RootBone", &SkinnedMeshRenderer::RootBone),
+        describe::Field("UpdateWhenOffscreen", &SkinnedMeshRenderer::UpdateWhenOffscreen));
+  }
+};
+
+}  // namespace nimbrel::platform

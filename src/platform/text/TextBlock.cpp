@@ -1,0 +1,414 @@
+#include "platform/text/TextBlock.h"
+
+#include <fribidi.h>
+#include <hb.h>
+
+#include <algorithm>
+#include <charconv>
+#include <cstring>
+#include <optional>
+
+#include "platform/describe/Resources.h"
+#include "platform/text/Utf8.h"
+
+namespace nimbrel::platform {
+namespace {
+
+constexpr char32_t pictureMark = 0xFFFC;
+
+// How some of the characters differ from the rest.
+struct Style {
+  float Scale = 1;
+  bool IsBold = false, HasColor = false;
+  Color Tint{1};
+  std::shared_ptr<const Sprite> Picture;
+};
+
+struct Letter {
+  char32_t Character;
+  std::uint16_t Style;
+  FriBidiLevel Level = 0;
+  float Advance = 0;
+};
+
+// A row of characters that the shaper takes at once.
+struct Run {
+  std::size_t From, To;
+  FontFace* Face;
+};
+
+// A shaped letter; several may stand for one character, and one for several.
+struct Glyph {
+  std::uint32_t Number;
+  std::size_t Cluster;
+  Vector2 Offset;
+  float Advance;
+};
+
+// ---------------------------------------------------------------- tags
+
+std::optional<Color> ParseColor(std::string_view text) {
+  if (!text.starts_with('#') || (text.size() != 7 && text.size() != 9)) return std::nullopt;
+  std::uint32_t number = 0;
+  const char* const end = text.data() + text.size();
+  if (std::from_chars(text.data() + 1, end, number, 16).ptr != end) return std::nullopt;
+  if (text.size() == 7) number = number << 8 | 255;
+  return Color(number >> 24, number >> 16 & 255, number >> 8 & 255, number & 255) / 255.0f;
+}
+
+float ParseNumber(std::string_view text, float otherwise) {
+  float number = 0;
+  return std::from_chars(text.data(), text.data() + text.size(), number).ec == std::errc() ? number
+                                                                                           : otherwise;
+}
+
+class Reader {
+ public:
+  Reader(const TextLook& look, std::vector<Letter>& letters, std::vector<Style>& styles)
+      : _look(look), _letters(letters), _styles(styles) {
+    _styles.assign(1, Style());
+  }
+
+  void Read() {
+    std::string_view rest = _look.Text;
+    while (!rest.empty()) {
+      const std::size_t open = _look.HasTags ? rest.find('<') : std::string_view::npos;
+      Append(ToCharacters(rest.substr(0, open)));
+      if (open == std::string_view::npos) return;
+      const std::size_t close = rest.find('>', open);
+      if (close != std::string_view::npos && Apply(rest.substr(open + 1, close - open - 1))) {
+        rest.remove_prefix(close + 1);
+      } else {
+        Append(U"<");
+        rest.remove_prefix(open + 1);
+      }
+    }
+  }
+
+ private:
+  void Append(std::u32string_view characters) {
+    for (const char32_t character : characters) {
+      if (character != '\r') _letters.push_back({character, static_cast<std::uint16_t>(_styles.size() - 1)});
+    }
+  }
+
+  // False when it is no tag.
+  bool Apply(std::string_view tag) {
+    const std::size_t equals = tag.find('=');
+    const std::string_view name = tag.substr(0, equals);
+    std::string_view value = equals == std::string_view::npos ? std::string_view() : tag.substr(equals + 1);
+    if (value.size() > 1 && value.front() == '"' && value.back() == '"')
+      value = value.substr(1, value.size() - 2);
+    if (name == "br") {
+      Append(U"\n");
+    } else if (name == "sprite") {
+      Style picture = _styles.back();
+      if (!value.empty() &&
+          std::all_of(value.begin(), value.end(), [](char c) { return c >= '0' && c <= '9'; })) {
+        const auto index = static_cast<std::size_t>(ParseNumber(value, 0));
+        if (_look.Pictures && index < _look.Pictures->size()) picture.Picture = (*_look.Pictures)[index];
+      } else {
+        picture.Picture = Resources::Load<Sprite>(value);
+      }
+      if (!picture.Picture) return true;
+      const Style before = _styles.back();
+      _styles.push_back(picture);
+      Append(std::u32string_view(&pictureMark, 1));
+      _styles.push_back(before);
+    } else if (name == "/color" || name == "/size" || name == "/b") {
+      for (std::size_t i = _open.size(); i-- > 0;) {
+        if (_open[i].first != name.substr(1)) continue;
+        // Only what this tag changed returns to what it was.
+        Style style = _styles.back();
+        const Style& before = _open[i].second;
+        if (name == "/size") {
+          style.Scale = before.Scale;
+        } else if (name == "/b") {
+          style.IsBold = before.IsBold;
+        } else {
+          style.HasColor = before.HasColor;
+          style.Tint = before.Tint;
+        }
+        _styles.push_back(style);
+        _open.erase(_open.begin() + static_cast<std::ptrdiff_t>(i));
+        break;
+      }
+    } else if (name == "color" || name == "size" || name == "b") {
+      Style style = _styles.back();
+      if (name == "b") {
+        style.IsBold = true;
+      } else if (name == "size") {
+        const float size = ParseNumber(value, _look.Size);
+        style.Scale = value.ends_with('%') ? size / 100 : size / std::max(_look.Size, 1.0f);
+      } else if (const auto color = ParseColor(value)) {
+        style.HasColor = true;
+        style.Tint = *color;
+      } else {
+        return false;
+      }
+      _open.emplace_back(name, _styles.back());
+      _styles.push_back(style);
+    } else {
+      return false;
+    }
+    return true;
+  }
+
+  const TextLook& _look;
+  std::vector<Letter>& _letters;
+  std::vector<Style>& _styles;
+  std::vector<std::pair<std::string_view, Style>> _open;
+};
+
+// ---------------------------------------------------------------- shaping
+
+// The order of reading: an even level runs to the right, an odd one to the left.
+void FindLevels(std::vector<Letter>& letters, std::size_t from, std::size_t to) {
+  const auto count = static_cast<FriBidiStrIndex>(to - from);
+  if (count == 0) return;
+  std::vector<FriBidiChar> characters;
+  for (std::size_t i = from; i < to; ++i) characters.push_back(letters[i].Character);
+  std::vector<FriBidiCharType> types(count);
+  std::vector<FriBidiBracketType> brackets(count);
+  std::vector<FriBidiLevel> levels(count);
+  fribidi_get_bidi_types(characters.data(), count, types.data());
+  fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
+  FriBidiParType base = FRIBIDI_PAR_ON;
+  if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &base, levels.data()) == 0)
+    return;
+  for (std::size_t i = from; i < to; ++i) letters[i].Level = levels[i - from];
+}
+
+class Shaper {
+ public:
+  Shaper(const TextLook& look, std::vector<Letter>& letters, const std::vector<Style>& styles)
+      : _look(look), _letters(letters), _styles(styles) {}
+
+  std::vector<Run> Runs;
+  std::vector<std::vector<Glyph>> Glyphs;  // of each run, from left to right
+
+  void Shape(std::size_t from, std::size_t to) {
+    while (from < to) {
+      Run run{from, from + 1, FaceFor(from)};
+      hb_script_t script = ScriptOf(from);
+      for (; run.To < to && Continues(run, run.To, script); ++run.To) {
+      }
+      Runs.push_back(run);
+      Glyphs.emplace_back();
+      if (_letters[from].Character == pictureMark && StyleOf(from).Picture) {
+        ShapePicture(run);
+      } else {
+        ShapeText(run, script);
+      }
+      from = run.To;
+    }
+  }
+
+ private:
+  const Style& StyleOf(std::size_t letter) const { return _styles[_letters[letter].Style]; }
+  float SizeOf(std::size_t letter) const { return _look.Size * StyleOf(letter).Scale; }
+
+  FontFace* FaceFor(std::size_t letter) const { return &_look.Font->FaceFor(_letters[letter].Character); }
+
+  hb_script_t ScriptOf(std::size_t letter) const {
+    const hb_script_t script = hb_unicode_script(hb_unicode_funcs_get_default(), _letters[letter].Character);
+    return script == HB_SCRIPT_INHERITED ? HB_SCRIPT_COMMON : script;
+  }
+
+  bool Continues(const Run& run, std::size_t next, hb_script_t& script) const {
+    const Letter &first = _letters[run.From], &letter = _letters[next];
+    if (letter.Level != first.Level || letter.Style != first.Style) return false;
+    // A space or a point goes with what it stands in, unless the font lacks it.
+    const hb_script_t own = ScriptOf(next);
+    if (own == HB_SCRIPT_COMMON) return run.Face->GlyphOf(letter.Character) != 0 || FaceFor(next) == run.Face;
+    if (script == HB_SCRIPT_COMMON && FaceFor(next) == run.Face) script = own;
+    return own == script && FaceFor(next) == run.Face;
+  }
+
+  void ShapePicture(const Run& run) {
+    const Vector2 size = StyleOf(run.From).Picture->Size;
+    const float advance = SizeOf(run.From) * 1.15f * (size.y > 0 ? size.x / size.y : 1);
+    _letters[run.From].Advance = advance;
+    Glyphs.back().push_back({0, run.From, Vector2(0), advance});
+  }
+
+  void ShapeText(const Run& run, hb_script_t script) {
+    static hb_buffer_t* const buffer = hb_buffer_create();
+    hb_buffer_clear_contents(buffer);
+    for (std::size_t i = run.From; i < run.To; ++i) {
+      hb_buffer_add(buffer, _letters[i].Character, static_cast<unsigned>(i));
+    }
+    hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
+    hb_buffer_set_direction(buffer, _letters[run.From].Level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+    hb_buffer_set_script(buffer, script);
+    hb_shape(run.Face->Shaper(), buffer, nullptr, 0);
+    unsigned count = 0;
+    const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
+    const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+    const float scale = SizeOf(run.From) / FontFace::Units;
+    for (unsigned i = 0; i < count; ++i) {
+      const float advance = static_cast<float>(places[i].x_advance) * scale;
+      _letters[infos[i].cluster].Advance += advance;
+      Glyphs.back().push_back({infos[i].codepoint, infos[i].cluster,
+                               Vector2(places[i].x_offset, places[i].y_offset) * scale, advance});
+    }
+  }
+
+  const TextLook& _look;
+  std::vector<Letter>& _letters;
+  const std::vector<Style>& _styles;
+};
+
+// ---------------------------------------------------------------- lines
+
+struct Line {
+  std::size_t From, To;
+  float Width;
+};
+
+bool IsSpace(char32_t character) {
+  return character == ' ' || character == '\t' || character == 0x200B;
+}
+
+// Breaks after spaces and hyphens, and inside a word only when it is longer than a line.
+void BreakLines(const std::vector<Letter>& letters, std::size_t from, std::size_t to, float room,
+                std::vector<Line>& lines) {
+  std::size_t start = from, breakAt = from;
+  float width = 0, widthAtBreak = 0;  // up to the last letter that isn't a space
+  float end = 0;
+  const auto close = [&](std::size_t at, float lineWidth) {
+    lines.push_back({start, at, lineWidth});
+    start = at;
+  };
+  for (std::size_t i = from; i < to; ++i) {
+    const float advance = letters[i].Advance;
+    const bool isSpace = IsSpace(letters[i].Character);
+    if (!isSpace && room > 0 && end + advance > room + 0.01f && i > start) {
+      if (breakAt > start) {
+        const std::size_t next = breakAt;
+        close(next, widthAtBreak);
+        end = 0;
+        for (std::size_t k = next; k < i; ++k) end += letters[k].Advance;
+      } else {
+        close(i, width);
+        end = 0;
+      }
+      breakAt = start;
+    }
+    end += advance;
+    if (!isSpace) width = end;
+    if (isSpace || letters[i].Character == '-') {
+      breakAt = i + 1;
+      widthAtBreak = width;
+    }
+  }
+  close(to, start == to ? 0 : width);
+}
+
+}  // namespace
+
+void TextBlock::Lay(const TextLook& look) {
+  const bool hasSamePictures = look.Pictures ? _pictures == *look.Pictures : _pictures.empty();
+  if (_isLaid && _text == look.Text && _look.HasTags == look.HasTags && _look.Font == look.Font &&
+      _look.Size == look.Size && _look.MinSize == look.MinSize && _look.Room == look.Room &&
+      _look.Wraps == look.Wraps && _look.Align == look.Align && hasSamePictures)
+    return;
+  _isLaid = true;
+  _text = look.Text;
+  _pictures = look.Pictures ? *look.Pictures : std::vector<std::shared_ptr<const Sprite>>();
+  _look = look;
+  _look.Pictures = nullptr;
+  _look.Text = {};
+
+  TextLook tried = look;
+  LayOut(tried);
+  while (tried.Size > look.MinSize && look.MinSize > 0 && (_size.x > look.Room.x || _size.y > look.Room.y)) {
+    tried.Size = std::max(tried.Size * 0.94f, look.MinSize);
+    LayOut(tried);
+  }
+}
+
+void TextBlock::LayOut(const TextLook& look) {
+  _pieces.clear();
+  _size = Vector2(0);
+  if (look.Text.empty() || !look.Font || look.Font->Faces.empty()) return;
+
+  std::vector<Letter> letters;
+  std::vector<Style> styles;
+  Reader(look, letters, styles).Read();
+  Shaper shaper(look, letters, styles);
+  std::vector<Line> lines;
+  for (std::size_t from = 0; from <= letters.size();) {
+    std::size_t to = from;
+    while (to < letters.size() && letters[to].Character != '\n') ++to;
+    FindLevels(letters, from, to);
+    shaper.Shape(from, to);
+    BreakLines(letters, from, to, look.Wraps ? look.Room.x : 0, lines);
+    from = to + 1;
+  }
+
+  // A line is as high as its largest letters; the first starts at its ascent.
+  const FontFace& main = *look.Font->Faces.front();
+  float height = 0;
+  std::vector<float> scales;
+  for (const Line& line : lines) {
+    float scale = line.From == line.To ? 1.0f : 0.0f;
+    for (std::size_t i = line.From; i < line.To; ++i) scale = std::max(scale, styles[letters[i].Style].Scale);
+    scales.push_back(scale);
+    height += (&line == &lines.front() ? main.Ascent() + main.Descent() : look.Font->LineHeight) * scale *
+              look.Size;
+    _size.x = std::max(_size.x, line.Width);
+  }
+  _size.y = height;
+  const Vector2 room = look.Room;
+  float y = height + (room.y - height) * look.Align.y;
+  std::size_t firstRun = 0;
+  for (std::size_t number = 0; number < lines.size(); ++number) {
+    const Line& line = lines[number];
+    y -= (number == 0 ? main.Ascent() : look.Font->LineHeight) * scales[number] * look.Size;
+
+    // The parts of runs that lie on this line, in the order of reading, and then as they stand.
+    struct Part {
+      std::size_t Run, From, To;
+      FriBidiLevel Level;
+    };
+    std::vector<Part> parts;
+    while (firstRun < shaper.Runs.size() && shaper.Runs[firstRun].To <= line.From) ++firstRun;
+    FriBidiLevel highest = 0;
+    for (std::size_t run = firstRun; run < shaper.Runs.size() && shaper.Runs[run].From < line.To; ++run) {
+      const std::size_t from = std::max(line.From, shaper.Runs[run].From);
+      parts.push_back({run, from, std::min(line.To, shaper.Runs[run].To), letters[from].Level});
+      highest = std::max(highest, letters[from].Level);
+    }
+    for (FriBidiLevel level = highest; level > 0; --level) {
+      for (std::size_t i = 0; i < parts.size(); ++i) {
+        std::size_t end = i;
+        while (end < parts.size() && parts[end].Level >= level) ++end;
+        std::reverse(parts.begin() + static_cast<std::ptrdiff_t>(i),
+                     parts.begin() + static_cast<std::ptrdiff_t>(end));
+        i = end;
+      }
+    }
+
+    float x = (room.x - line.Width) * look.Align.x;
+    // Spaces at the end of a line that runs to the left stand before it.
+    std::size_t end = line.To;
+    while (end > line.From && IsSpace(letters[end - 1].Character)) {
+      --end;
+      if (letters[end].Level % 2) x -= letters[end].Advance;
+    }
+    for (const Part& part : parts) {
+      for (const Glyph& glyph : shaper.Glyphs[part.Run]) {
+        if (glyph.Cluster < part.From || glyph.Cluster >= part.To) continue;
+        const Style& style = styles[letters[glyph.Cluster].Style];
+        const bool isPicture = letters[glyph.Cluster].Character == pictureMark && style.Picture;
+        _pieces.push_back({Vector2(x, y) + glyph.Offset, look.Size * style.Scale, shaper.Runs[part.Run].Face,
+                           glyph.Number, style.HasColor, style.IsBold, style.Tint,
+                           isPicture ? style.Picture : nullptr});
+        x += glyph.Advance;
+      }
+    }
+  }
+}
+
+}  // namespace nimbrel::platform

@@ -1,0 +1,146 @@
+// How the parts of the interface are drawn.
+#include <algorithm>
+
+#include "platform/draw/Painter.h"
+#include "platform/draw/Sprite.h"
+#include "platform/text/LetterAtlas.h"
+#include "platform/text/TextBlock.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
+#include "platform/ui/Layout.h"
+
+namespace nimbrel::platform {
+
+// ---------------------------------------------------------------- groups
+
+void Canvas::OnDrawTree(Painter& painter) {
+  // It has a turn of its own.
+  if (OverrideSorting && !IsRoot() && !painter.BeginsAt(Owner())) painter.Skip();
+}
+
+void CanvasGroup::OnDrawTree(Painter& painter) {
+  painter.Fade(Alpha);
+  if (Alpha <= 0) painter.Skip();
+}
+
+void ScrollView::OnDrawTree(Painter& painter) {
+  const Vector2 min = Owner().RectMin();
+  painter.Clip(min, min + Owner().Size());
+}
+
+// ---------------------------------------------------------------- pictures
+
+void Image::OnDraw(Painter& painter) {
+  const Node& node = Owner();
+  Vector2 size = node.Size(), min = node.RectMin();
+  if (Sprite && PreserveAspect && Sprite->Size.x > 0 && Sprite->Size.y > 0) {
+    const Vector2 scale = size / Sprite->Size;
+    const Vector2 fit = Sprite->Size * std::min(scale.x, scale.y);
+    min += (size - fit) * 0.5f;
+    size = fit;
+  }
+  painter.Use(Material);
+  const auto draw = [&](Vector2 offset, const Color& color) {
+    const Vector2 from = min + offset, to = from + size;
+    if (!Sprite || !Sprite->Texture) {
+      const float width = Type == ImageType::Filled ? _fillAmount : 1;
+      painter.Rectangle(from, {from.x + size.x * width, to.y}, Material ? Material->MainTexture() : nullptr,
+                        Vector2(0), {width, 1}, color);
+    } else if (Type == ImageType::Sliced) {
+      painter.SlicedPicture(from, to, *Sprite, Sprite->CanvasScale(), color);
+    } else if (Type == ImageType::Tiled) {
+      painter.TiledPicture(from, to, *Sprite, Sprite->CanvasScale(), color);
+    } else if (Type == ImageType::Filled) {
+      painter.Rectangle(from, {from.x + size.x * _fillAmount, to.y}, Sprite->Texture, Sprite->UvMin(),
+                        {glm::mix(Sprite->UvMin().x, Sprite->UvMax().x, _fillAmount), Sprite->UvMax().y},
+                        color);
+    } else {
+      painter.Picture(from, to, *Sprite, color);
+    }
+  };
+  if (const Outline* outline = node.Get<Outline>(); outline && outline->IsEnabled()) {
+    const Color color = outline->EffectColor * Color(1, 1, 1, Tint.a);
+    for (const Vector2 side : {Vector2(1, 1), Vector2(1, -1), Vector2(-1, 1), Vector2(-1, -1)})
+      draw(side * outline->Distance, color);
+  }
+  draw(Vector2(0), Tint);
+}
+
+void RawImage::OnDraw(Painter& painter) {
+  if (!Texture && !Material) return;
+  const Vector2 min = Owner().RectMin();
+  PropertyBlock shown;
+  if (Texture && Material) shown.SetTexture(Property::MainTexture, Texture);
+  painter.Use(Material, &shown);
+  painter.Rectangle(min, min + Owner().Size(), Texture ? Texture : Material->MainTexture(), Vector2(0),
+                    Vector2(1), Tint);
+}
+
+// ---------------------------------------------------------------- texts
+
+Vector2 Label::Align() const {
+  return {static_cast<float>(Alignment % 3) / 2, 1 - static_cast<float>(std::clamp(Alignment / 3, 0, 2)) / 2};
+}
+
+Vector2 RichLabel::Align() const {
+  const float x = Alignment & 4 ? 1 : Alignment & 2 ? 0.5f : 0;
+  return {x, Alignment & 256 ? 1 : Alignment & 1024 ? 0 : 0.5f};
+}
+
+void Label::Lay() {
+  if (!_block) _block = std::make_shared<TextBlock>();
+  const TextLook look{Text,     HasTags(),   Material && Material->Font ? Material->Font : Font::Default(),
+                      FontSize, MinFontSize, Owner().Size(),
+                      Wraps,    Align(),     &Pictures};
+  _block->Lay(look);
+}
+
+Vector2 Label::TextSize() {
+  Lay();
+  return _block->Size();
+}
+
+void Label::OnDraw(Painter& painter) {
+  if (Text.empty()) return;
+  Lay();
+  painter.Use(Material);
+  const Vector2 corner = Owner().RectMin();
+
+  // Everything below the letters comes first, so that no letter lies below its neighbour's edge.
+  const auto draw = [&](Vector2 offset, float growth, float softness, const Color* color) {
+    const float edge = LetterAtlas::Edge(growth * FontFace::EmSize);
+    const float boldEdge = LetterAtlas::Edge((growth + 0.025f) * FontFace::EmSize);
+    for (const TextBlock::Piece& piece : _block->Pieces()) {
+      const Vector2 at = corner + piece.At + offset * piece.Size;
+      if (piece.Picture) {
+        if (color) continue;
+        const Vector2 shape = piece.Picture->Size / std::max(piece.Picture->Size.y, 1.0f);
+        const Vector2 from = at - Vector2(0, 0.22f * piece.Size);
+        painter.Picture(from, from + shape * piece.Size * 1.15f, *piece.Picture, Color(1, 1, 1, Tint.a));
+        continue;
+      }
+      const FontFace::Letter& letter = piece.Face->LetterOf(piece.Glyph);
+      if (letter.Min == letter.Max) continue;
+      const Color own = piece.HasColor ? piece.Tint * Color(1, 1, 1, Tint.a) : Tint;
+      painter.Letter(at + letter.Min * piece.Size, at + letter.Max * piece.Size, letter.UvMin, letter.UvMax,
+                     color ? *color * Color(1, 1, 1, Tint.a) : own, piece.IsBold ? boldEdge : edge, softness);
+    }
+  };
+  static const Property shadowColor("_ShadowColor"), shadowOffset("_ShadowOffset"),
+      shadowSoftness("_ShadowSoftness");
+  static const Property outlineColor("_OutlineColor"), outlineWidth("_OutlineWidth");
+  float width = 0;
+  if (const Outline* outline = Owner().Get<Outline>(); outline && outline->IsEnabled()) {
+    width = outline->Distance / std::max(FontSize, 1.0f);
+    draw(Vector2(0), width, 0, &outline->EffectColor);
+  } else if (Material) {
+    width = Material->GetFloat(outlineWidth);
+    if (const Color color = Material->GetVector(shadowColor); color.a > 0)
+      draw(Vector2(Material->GetVector(shadowOffset)), width, Material->GetFloat(shadowSoftness), &color);
+    if (const Color color = Material->GetVector(outlineColor); color.a > 0 && width > 0)
+      draw(Vector2(0), width, 0, &color);
+  }
+  draw(Vector2(0), 0, 0, nullptr);
+}
+
+}  // namespace nimbrel::platform

@@ -1,0 +1,263 @@
+#include <gmock/gmock.h>
+
+#include "platform/draw/CommandBuffer.h"
+#include "platform/draw/Drawing.h"
+#include "platform/draw/Window.h"
+#include "platform/input/Screen.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
+#include "platform/ui/Layout.h"
+#include "support/Allocations.h"
+#include "support/EngineTest.h"
+#include "support/Paths.h"
+
+namespace {
+using namespace nimbrel::platform;
+using testing::ElementsAre;
+
+constexpr Texel red{255, 0, 0, 255}, green{0, 255, 0, 255}, blue{0, 0, 255, 255}, black{0, 0, 0, 255};
+
+// Draws into a window of 100 x 100 pixels that nobody sees. The camera sees 10 x 10 units of the world around
+// 0, 0; the canvas has a unit for each pixel.
+class DrawTest : public nimbrel::tests::EngineTest {
+ protected:
+  static void SetUpTestSuite() { ASSERT_TRUE(Window::Open({"", 100, 100, true})); }
+  static void TearDownTestSuite() {
+    Window::Close();
+    Screen::Resize(Vector2(1920, 1080));
+  }
+  DrawTest() {
+    Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+    Screen::Resize(Vector2(100, 100));
+    Canvas.Add<nimbrel::platform::Canvas>().ReferenceSize = Vector2(100, 100);
+  }
+
+  SpriteRenderer& Square(const Color& color, Vector3 at, float size) {
+    Node& node = Node::Make("square");
+    node.SetPosition(at);
+    auto& square = node.Add<SpriteRenderer>();
+    square.Sprite = White;
+    square.Size = Vector2(size);
+    square.Tint = color;
+    return square;
+  }
+  template <class T = Image>
+  T& Box(Node& parent, Vector2 at, Vector2 size, const Color& color = Color(1)) {
+    Node& node = Node::Make("box", &parent);
+    node.Rect = RectLayout{Vector2(0), Vector2(0), Vector2(0), size};
+    node.SetAnchoredPosition(Vector3(at, 0));
+    T& box = node.Add<T>();
+    if constexpr (std::is_base_of_v<Graphic, T>) box.Tint = color;
+    return box;
+  }
+  Picture Draw() {
+    Engine::Tick(0.02);
+    return Drawing::Capture();
+  }
+
+  Node& Eye = []() -> Node& {
+    Node& eye = Node::Make("eye");
+    eye.SetPosition(Vector3(0, 0, -100));
+    eye.Add<Camera>().OrthographicSize = 5;
+    return eye;
+  }();
+  Node& Canvas = Node::Make("canvas");
+  const std::shared_ptr<Sprite> White = Sprite::Make(Picture(4, 4, {255, 255, 255, 255}));
+};
+
+TEST_F(DrawTest, SortsByLayerThenOrderThenDistance) {
+  const Color r(1, 0, 0, 1), g(0, 1, 0, 1), b(0, 0, 1, 1);
+  struct Case {
+    std::string Layer;
+    int Order;
+    float Z;
+  };
+  // The first lies in front of the second.
+  const std::pair<Case, Case> cases[] = {{{"Player", 0, 0}, {"Default", 9, -9}},
+                                         {{"Default", 1, 0}, {"Default", 0, -9}},
+                                         {{"Default", 0, -1}, {"Default", 0, 0}}};
+  for (const auto& [front, back] : cases) {
+    for (const bool frontIsFirst : {true, false}) {
+      auto& first = Square(frontIsFirst ? r : g, Vector3(0), 2);
+      auto& second = Square(frontIsFirst ? g : r, Vector3(0), 2);
+      for (const bool isFirst : {true, false}) {
+        auto& square = isFirst ? first : second;
+        const Case& how = isFirst == frontIsFirst ? front : back;
+        square.SortingLayerName = how.Layer;
+        square.SortingOrder = how.Order;
+        square.Owner().SetPosition(Vector3(0, 0, how.Z));
+      }
+      EXPECT_EQ(Draw().At(50, 50), red) << front.Layer << front.Order << front.Z << frontIsFirst;
+      first.Owner().Destroy();
+      second.Owner().Destroy();
+      Engine::Tick(0.02);
+    }
+  }
+}
+
+TEST_F(DrawTest, GroupsFadeAndScrollViewsCutOff) {
+  auto& group = Box<CanvasGroup>(Canvas, {0, 0}, {100, 100});
+  group.Alpha = 0.5f;
+  Box(group.Owner(), {0, 0}, {10, 10}, Color(1, 0, 0, 1));
+  auto& view = Box<ScrollView>(Canvas, {20, 20}, {20, 20});
+  auto& inside = Box(view.Owner(), {-10, 10}, {20, 20}, Color(0, 1, 0, 1));
+  inside.Owner().Rotation = FromEuler(Vector3(0, 0, 0));
+  Picture picture = Draw();
+  EXPECT_NEAR(picture.At(5, 5).R, 128, 1);
+  EXPECT_EQ(picture.At(25, 35), green);
+  EXPECT_EQ(picture.At(15, 35), black);
+  EXPECT_EQ(picture.At(25, 45), black);
+  // Turned by 45 degrees about its corner it still ends at the edges of the view.
+  inside.Owner().Rotation = FromEuler(Vector3(0, 0, -45));
+  picture = Draw();
+  EXPECT_EQ(picture.At(22, 30), green);
+  EXPECT_EQ(picture.At(15, 30), black);
+  group.Alpha = 0;
+  EXPECT_EQ(Draw().At(5, 5), black);
+}
+
+TEST_F(DrawTest, SlicedImagesKeepTheirBordersAndFilledOnesEndEarly) {
+  // A red frame of 2 texels around green.
+  Picture frame(8, 8, red);
+  for (int y = 2; y < 6; ++y) {
+    for (int x = 2; x < 6; ++x) frame.At(x, y) = green;
+  }
+  const auto sprite = Sprite::Make(frame);
+  sprite->BorderMin = sprite->BorderMax = Vector2(2);
+  Image& image = Box(Canvas, {10, 10}, {40, 40});
+  image.Sprite = sprite;
+  image.Type = Image::ImageType::Sliced;
+  const auto row = [&] {
+    const Picture picture = Draw();
+    return std::vector<Texel>{picture.At(11, 30), picture.At(17, 30), picture.At(42, 30), picture.At(48, 30)};
+  };
+  EXPECT_THAT(row(), ElementsAre(red, green, green, red));
+  image.Type = Image::ImageType::Simple;
+  EXPECT_THAT(row(), ElementsAre(red, red, red, red));
+  image.Type = Image::ImageType::Filled;
+  image.SetFillAmount(0.5f);
+  EXPECT_THAT(row(), ElementsAre(red, red, black, black));
+}
+
+TEST_F(DrawTest, AnIdlePictureIsNotDrawnAnew) {
+  auto& square = Square(Color(1, 0, 0, 1), Vector3(0), 2);
+  auto& label = Box<PlainLabel>(Canvas, {0, 0}, {100, 30});
+  label.Text = "Hello";
+  const auto isDrawn = [] {
+    Engine::Tick(0.02);
+    return Drawing::HasChanged();
+  };
+  EXPECT_TRUE(isDrawn());
+  EXPECT_FALSE(isDrawn());
+  square.Tint.g = 0.1f;
+  EXPECT_TRUE(isDrawn());
+  label.Text = "World";
+  EXPECT_TRUE(isDrawn());
+  const std::size_t before = nimbrel::tests::Allocations();
+  for (int i = 0; i < 10; ++i) EXPECT_FALSE(isDrawn());
+  EXPECT_EQ(nimbrel::tests::Allocations(), before);
+}
+
+TEST_F(DrawTest, DrawsOnceForManyOfTheSameKind) {
+  for (int i = 0; i < 50; ++i) Square(Color(1), Vector3(i % 10 - 5, i / 10 - 3, 0), 1);
+  for (int i = 0; i < 10; ++i) Box<PlainLabel>(Canvas, {0, i * 10}, {100, 10}).Text = "text";
+  Engine::Tick(0.02);
+  // The world and the screen have different views.
+  EXPECT_EQ(Drawing::LastFrame().Draws, 2u);
+  EXPECT_EQ(Drawing::LastFrame().Quads, 90u);
+}
+
+TEST_F(DrawTest, CamerasAndCommandBuffersFillTexturesThatSpritesShow) {
+  const auto target = std::make_shared<RenderTexture>(16, 16);
+  auto& second = Eye.Add<Camera>();
+  second.Target = target;
+  second.CullingMask = 1u << LayerNumber("hidden");
+  second.Background = Color(0, 0, 1, 1);
+  auto& hidden = Square(Color(0, 1, 0, 1), Vector3(0), 5);
+  hidden.Owner().Layer = LayerNumber("hidden");
+  Eye.Get<Camera>()->CullingMask = 1;
+  auto& screen = Square(Color(1), Vector3(0), 8);
+  screen.Values.SetTexture(Property::MainTexture, target);
+  Picture picture = Draw();
+  EXPECT_EQ(picture.At(50, 50), green);
+  EXPECT_EQ(picture.At(15, 50), blue);
+  EXPECT_EQ(picture.At(5, 50), black);
+
+  second.SetEnabled(false);
+  CommandBuffer buffer;
+  buffer.SetRenderTarget(target);
+  buffer.ClearRenderTarget(true, true, Color(1, 0, 0, 1));
+  buffer.SetViewProjectionMatrices(Matrix(1), Matrix(1));
+  buffer.DrawRenderer(hidden, nullptr);
+  hidden.Owner().Scale = Vector3(0.2f);
+  buffer.Execute();
+  picture = Draw();
+  EXPECT_EQ(picture.At(50, 50), green);
+  EXPECT_EQ(picture.At(15, 50), red);
+  EXPECT_EQ(Drawing::Capture(*target).At(0, 0), red);
+}
+
+TEST_F(DrawTest, ShadersTakeTheirValuesByName) {
+  const auto material = std::make_shared<Material>();
+  material->Shader = std::make_shared<Shader>("half", R"(
+uniform vec4 _Left;
+uniform float _Edge;
+vec4 Shade(Pixel pixel) {
+#ifdef SWAP
+  return pixel.Place.x < _Edge ? pixel.Color : _Left;
+#else
+  return pixel.Place.x < _Edge ? _Left : pixel.Color;
+#endif
+}
+)");
+  material->SetColor("_Left", Color(1, 0, 0, 1));
+  material->SetFloat("_Unknown", 7);
+  auto& square = Square(Color(0, 1, 0, 1), Vector3(0), 8);
+  square.Material = material;
+  square.Values.SetFloat("_Edge", 0.75f);
+  const auto row = [&] {
+    const Picture picture = Draw();
+    return std::vector<Texel>{picture.At(20, 50), picture.At(60, 50), picture.At(80, 50)};
+  };
+  EXPECT_THAT(row(), ElementsAre(red, red, green));
+  square.Values.SetFloat("_Edge", 0.25f);
+  EXPECT_THAT(row(), ElementsAre(red, green, green));
+  square.OwnMaterial()->SetKeyword("SWAP", true);
+  EXPECT_THAT(row(), ElementsAre(green, red, red));
+  EXPECT_TRUE(material->Keywords().empty());
+
+  square.Material = std::make_shared<Material>();
+  square.Material->Shader =
+      std::make_shared<Shader>("Shaders/broken", "vec4 Shade(Pixel pixel) { return 1; }\n");
+  Draw();
+  Draw();
+  EXPECT_THAT(TakeErrors(), ElementsAre(testing::HasSubstr("Shaders/broken")));
+}
+
+class Watcher : public Component, public SightTarget {
+ public:
+  void OnBecameVisible() override { ++Seen; }
+  void OnBecameInvisible() override { ++Lost; }
+  int Seen = 0, Lost = 0;
+};
+
+// Also without a window, since the game decides by it.
+TEST_F(DrawTest, TellsWhatCamerasSee) {
+  auto& square = Square(Color(1), Vector3(20, 0, 0), 2);
+  auto& watcher = square.Owner().Add<Watcher>();
+  watcher.SetEnabled(false);
+  const auto after = [&](float x) {
+    square.Owner().SetPosition(Vector3(x, 0, 0));
+    Engine::Tick(0.02);
+    return std::tuple(square.IsVisible(), watcher.Seen, watcher.Lost);
+  };
+  EXPECT_EQ(after(7), std::tuple(false, 0, 0));
+  EXPECT_EQ(after(5.5f), std::tuple(true, 1, 0));
+  EXPECT_EQ(after(0), std::tuple(true, 1, 0));
+  EXPECT_EQ(after(-7), std::tuple(false, 1, 1));
+  after(0);
+  square.SetEnabled(false);
+  EXPECT_EQ(after(0), std::tuple(false, 2, 2));
+}
+
+}  // namespace
