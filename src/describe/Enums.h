@@ -9,6 +9,10 @@
 //   struct describe::EnumNames<Shape> {
 //     static constexpr std::pair<std::string_view, Shape> Names[] = {{"Round", Shape::Round}, ...};
 //   };
+//
+// An enumeration that grows with newer files also says what names read as that it doesn't know yet:
+//
+//     static constexpr Shape Unknown = ...;
 namespace nimbrel::describe {
 
 template <class Enum>

@@ -86,8 +86,13 @@ void ReadJson(const Json& json, T& value, const std::string& place = "") {
     if constexpr (NamedEnum<T>) {
       if (json.is_string()) {
         const auto member = EnumFromName<T>(json.get_ref<const std::string&>());
-        if (!member) throw JsonError(place, "unknown name " + json.dump());
-        value = *member;
+        if (member) {
+          value = *member;
+        } else if constexpr (requires { EnumNames<T>::Unknown; }) {
+          value = EnumNames<T>::Unknown;
+        } else {
+          throw JsonError(place, "unknown name " + json.dump());
+        }
         return;
       }
     }

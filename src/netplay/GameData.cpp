@@ -1,27 +1,9 @@
 #include "netplay/GameData.h"
 
-#include <openssl/evp.h>
-
+#include "core/Base64.h"
 #include "describe/Json.h"
-#include "engine/hux/util/Console.h"
-#include "engine/hux/util/HuxBitStream.h"
 
 using namespace nimbrel::vexmoorcore;
-
-// Newer rules may bring statistics that this version doesn't know: they are passed over.
-template <>
-struct nimbrel::describe::JsonForm<ItemStateType> {
-  static constexpr auto Unknown = static_cast<ItemStateType>(-1);
-
-  static void Read(const Json& json, ItemStateType& value, const std::string& place) {
-    const std::optional<ItemStateType> known =
-        json.is_string() ? EnumFromName<ItemStateType>(json.get_ref<const std::string&>())
-                         : ItemStateType{detail::WholeNumber<int>(json, place)};
-    value = known && StatTable::Knows(*known) ? *known : Unknown;
-    if (value == Unknown) Console::Line("{0}: unknown statistic {1}", place, json.dump());
-  }
-  static Json Write(const ItemStateType& value) { return std::string(EnumName(value)); }
-};
 
 namespace nimbrel::netplay {
 
@@ -47,16 +29,10 @@ std::shared_ptr<Record> ReadMember(const std::string& text, const char* member,
   return record;
 }
 
-std::vector<std::uint8_t> DecodeBase64(const std::string& text) {
-  std::vector<std::uint8_t> bytes(text.size() / 4 * 3);
-  const int decoded = EVP_DecodeBlock(bytes.data(), reinterpret_cast<const unsigned char*>(text.data()),
-                                      static_cast<int>(text.size()));
-  if (decoded < 0 || text.size() % 4 != 0) throw GameDataError("not a Base64 text");
-  // The decoder counts the padding as bytes.
-  std::size_t size = static_cast<std::size_t>(decoded);
-  for (std::size_t i = text.size(); size > 0 && i > 0 && text[i - 1] == '='; --i) --size;
-  bytes.resize(size);
-  return bytes;
+HuxTileContainer ReadLevel(const std::string& encoded) {
+  const auto bytes = core::DecodeBase64(encoded);
+  if (!bytes) throw GameDataError("not a Base64 text");
+  return HuxTileContainer::Deserialize(*bytes);
 }
 
 }  // namespace
@@ -66,7 +42,7 @@ std::shared_ptr<const VornConfig> LoadVornConfig(const std::string& text, bool g
   for (std::size_t i = rules->Levels.size(); i-- > 0;) {
     LevelConfig& level = rules->Levels[i];
     try {
-      level.LevelTiles = HuxTileContainer::Deserialize(DecodeBase64(level.LevelEncoded));
+      level.LevelTiles = ReadLevel(level.LevelEncoded);
     } catch (const std::runtime_error& error) {
       throw GameDataError("Levels[" + std::to_string(i) + "].LevelEncoded: " + error.what());
     }

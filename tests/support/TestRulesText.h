@@ -1,6 +1,5 @@
 #pragma once
-#include <openssl/evp.h>
-
+#include "core/Base64.h"
 #include "describe/Json.h"
 #include "support/TestRules.h"
 
@@ -10,11 +9,7 @@ namespace nimbrel::tests {
 inline std::string TestRulesText() {
   VornConfig rules = RawTestRules();
   for (LevelConfig& level : rules.Levels) {
-    const std::vector<std::uint8_t> bytes = level.LevelTiles.Serialize();
-    level.LevelEncoded.resize((bytes.size() + 2) / 3 * 4 + 1);
-    const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(level.LevelEncoded.data()),
-                                       bytes.data(), static_cast<int>(bytes.size()));
-    level.LevelEncoded.resize(static_cast<std::size_t>(length));
+    level.LevelEncoded = core::EncodeBase64(level.LevelTiles.Serialize());
   }
   describe::Json file;
   file["GameConfig"] = describe::WriteJson(rules);

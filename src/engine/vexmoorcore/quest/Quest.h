@@ -61,12 +61,18 @@ struct Quest {
       WeaponCategory weaponCategory = WeaponCategory::None;  // None: any
 
       static constexpr auto Fields() {
+        using S = Goal;
         using describe::Field;
-        return describe::List(Field("type", &Goal::type), Field("amount", &Goal::amount),
-                              Field("secondaryAmount", &Goal::secondaryAmount),
-                              Field("location", &Goal::location), Field("itemId", &Goal::itemId),
-                              Field("eventId", &Goal::eventId),
-                              Field("weaponCategory", &Goal::weaponCategory));
+        // clang-format off
+        return describe::List(
+            Field("type",            &S::type),
+            Field("amount",          &S::amount),
+            Field("secondaryAmount", &S::secondaryAmount),
+            Field("location",        &S::location),
+            Field("itemId",          &S::itemId),
+            Field("eventId",         &S::eventId),
+            Field("weaponCategory",  &S::weaponCategory));
+        // clang-format on
       }
     };
 
@@ -134,12 +140,17 @@ struct Quest {
     bool AllGoalsAreDone() const;
 
     static constexpr auto Fields() {
+      using S = Progression;
       using describe::Field;
+      // clang-format off
       return describe::List(
-          Field("questId", &Progression::questId), Field("stepIndex", &Progression::stepIndex),
-          Field("goalProgress", &Progression::goalProgress), Field("state", &Progression::state),
-          Field("progressionForMultipleMatches", &Progression::progressionForMultipleMatches),
-          Field("nimbrel", &Progression::nimbrel));
+          Field("questId",                       &S::questId),
+          Field("stepIndex",                     &S::stepIndex),
+          Field("goalProgress",                  &S::goalProgress),
+          Field("state",                         &S::state),
+          Field("progressionForMultipleMatches", &S::progressionForMultipleMatches),
+          Field("nimbrel",                       &S::nimbrel));
+      // clang-format on
     }
   };
 

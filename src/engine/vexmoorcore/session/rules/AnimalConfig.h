@@ -33,16 +33,27 @@ struct AnimalConfig {
     std::vector<Fixed> LevelModifiers;
 
     static constexpr auto Fields() {
+      using S = Animal;
       using describe::Field;
+      // clang-format off
       return describe::List(
-          Field("Id", &Animal::Id), Field("Rarity", &Animal::Rarity), Field("Ability", &Animal::Ability),
-          Field("SpeedSprint", &Animal::SpeedSprint), Field("SpeedRun", &Animal::SpeedRun),
-          Field("SpeedWade", &Animal::SpeedWade), Field("SpeedSwim", &Animal::SpeedSwim),
-          Field("SpeedGrass", &Animal::SpeedGrass), Field("SpeedTargetLock", &Animal::SpeedTargetLock),
-          Field("FramesToSprint", &Animal::FramesToSprint), Field("MaxHealth", &Animal::MaxHealth),
-          Field("MaxShield", &Animal::MaxShield), Field("Damage", &Animal::Damage),
-          Field("Healing", &Animal::Healing), Field("Crowns", &Animal::Crowns),
-          Field("LevelModifiers", &Animal::LevelModifiers));
+          Field("Id",              &S::Id),
+          Field("Rarity",          &S::Rarity),
+          Field("Ability",         &S::Ability),
+          Field("SpeedSprint",     &S::SpeedSprint),
+          Field("SpeedRun",        &S::SpeedRun),
+          Field("SpeedWade",       &S::SpeedWade),
+          Field("SpeedSwim",       &S::SpeedSwim),
+          Field("SpeedGrass",      &S::SpeedGrass),
+          Field("SpeedTargetLock", &S::SpeedTargetLock),
+          Field("FramesToSprint",  &S::FramesToSprint),
+          Field("MaxHealth",       &S::MaxHealth),
+          Field("MaxShield",       &S::MaxShield),
+          Field("Damage",          &S::Damage),
+          Field("Healing",         &S::Healing),
+          Field("Crowns",          &S::Crowns),
+          Field("LevelModifiers",  &S::LevelModifiers));
+      // clang-format on
     }
   };
 

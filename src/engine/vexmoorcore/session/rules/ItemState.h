@@ -92,6 +92,7 @@ class StatTable {
 template <>
 struct nimbrel::describe::EnumNames<nimbrel::vexmoorcore::ItemStateType> {
   using E = nimbrel::vexmoorcore::ItemStateType;
+  static constexpr E Unknown{-1};
   static constexpr std::pair<std::string_view, E> Names[] = {
       {"Damage", E::Damage},
       {"AttackSpeed", E::AttackSpeed},

@@ -99,19 +99,26 @@ struct LevelConfig {
   std::optional<Vector2D> GetCameraPanFrom(const Vector2D& position) const;
 
   static constexpr auto Fields() {
+    using S = LevelConfig;
     using describe::Field;
+    // clang-format off
     return describe::List(
-        Field("Name", &LevelConfig::Name), Field("Id", &LevelConfig::Id),
-        Field("Onboarding", &LevelConfig::Onboarding), Field("GameMode", &LevelConfig::GameMode),
-        Field("CustomSeed", &LevelConfig::CustomSeed), Field("LevelEncoded", &LevelConfig::LevelEncoded),
-        Field("UnlockedInProgressionPath", &LevelConfig::UnlockedInProgressionPath),
-        Field("UnlockedLeague", &LevelConfig::UnlockedLeague),
-        Field("RegularGameSpawnPoints", &LevelConfig::RegularGameSpawnPoints),
-        Field("FirstGameOnboardingSpawnPoints", &LevelConfig::FirstGameOnboardingSpawnPoints),
-        Field("ShrineConfigs", &LevelConfig::ShrineConfigs),
-        Field("KeyShrineConfigs", &LevelConfig::KeyShrineConfigs),
-        Field("PointsOfInterests", &LevelConfig::PointsOfInterests),
-        Field("CustomStorm", &LevelConfig::CustomStorm), Field("LootNodes", &LevelConfig::LootNodes));
+        Field("Name",                           &S::Name),
+        Field("Id",                             &S::Id),
+        Field("Onboarding",                     &S::Onboarding),
+        Field("GameMode",                       &S::GameMode),
+        Field("CustomSeed",                     &S::CustomSeed),
+        Field("LevelEncoded",                   &S::LevelEncoded),
+        Field("UnlockedInProgressionPath",      &S::UnlockedInProgressionPath),
+        Field("UnlockedLeague",                 &S::UnlockedLeague),
+        Field("RegularGameSpawnPoints",         &S::RegularGameSpawnPoints),
+        Field("FirstGameOnboardingSpawnPoints", &S::FirstGameOnboardingSpawnPoints),
+        Field("ShrineConfigs",                  &S::ShrineConfigs),
+        Field("KeyShrineConfigs",               &S::KeyShrineConfigs),
+        Field("PointsOfInterests",              &S::PointsOfInterests),
+        Field("CustomStorm",                    &S::CustomStorm),
+        Field("LootNodes",                      &S::LootNodes));
+    // clang-format on
   }
 };
 

@@ -6,6 +6,17 @@
 
 namespace nimbrel::vexmoorcore {
 
+namespace {
+
+// Newer rules may bring statistics that this version doesn't know: they are passed over.
+bool IsKnown(const ItemState& stat, const std::string& place) {
+  if (StatTable::Knows(stat.Name)) return true;
+  Console::Line("{0} has a statistic of an unknown kind", place);
+  return false;
+}
+
+}  // namespace
+
 int ComboSequence::GetStat(ItemStateType key, int id) const {
   if (!Stats.Has(key)) {
     Console::Line("Could not find custom stat for key {0}, for weapon id {1}", describe::EnumName(key), id);
@@ -16,7 +27,7 @@ int ComboSequence::GetStat(ItemStateType key, int id) const {
 void ComboSequence::Prepare(const std::string& place) {
   Stats = {};
   for (const ItemState& stat : ComboStats) {
-    if (!StatTable::Knows(stat.Name)) continue;
+    if (!IsKnown(stat, place)) continue;
     if (Stats.Has(stat.Name)) {
       throw RulesError(place, "duplicate statistic " + std::string(describe::EnumName(stat.Name)));
     }
@@ -37,8 +48,9 @@ void ComboSequence::Prepare(const std::string& place) {
   }
   Width = max.X - min.X;
   Height = max.Y - min.Y;
-  if (!Polygon.emplace().Set(SensorPolygon))
+  if (!Polygon.emplace().Set(SensorPolygon)) {
     throw RulesError(place + ".SensorPolygon", "no shape that can strike");
+  }
 }
 
 int LootConfig::GetGlobalStat(ItemStateType key) const {
@@ -48,30 +60,10 @@ int LootConfig::GetGlobalStat(ItemStateType key) const {
   return Stats.Get(key);
 }
 
-const ComboSequence* LootConfig::GetCombo(int comboIndex) const {
-  if (Sequence.empty()) return nullptr;
-  return comboIndex < 2 || Sequence.size() < 2 ? &Sequence[0] : &Sequence[1];
-}
-
-bool LootConfig::HasComboStat(int comboIndex, ItemStateType key) const {
-  const ComboSequence* combo = GetCombo(comboIndex);
-  return combo && combo->HasStat(key);
-}
-
-int LootConfig::GetComboStat(int comboIndex, ItemStateType key) const {
+const ComboSequence& LootConfig::GetCombo(int comboIndex) const {
   static const ComboSequence none;
-  const ComboSequence* combo = GetCombo(comboIndex);
-  return (combo ? *combo : none).GetStat(key, Id);
-}
-
-int LootConfig::GetComboStatSafeDefaultZero(int comboIndex, ItemStateType key) const {
-  const ComboSequence* combo = GetCombo(comboIndex);
-  return combo ? combo->Stats.Get(key) : 0;
-}
-
-const HuxPolygon* LootConfig::GetWeaponPolygon(int comboIndex) const {
-  const ComboSequence* combo = GetCombo(comboIndex);
-  return combo && combo->Polygon ? &*combo->Polygon : nullptr;
+  if (Sequence.empty()) return none;
+  return comboIndex < 2 || Sequence.size() < 2 ? Sequence[0] : Sequence[1];
 }
 
 void LootConfig::Prepare(const std::string& place) {
@@ -86,7 +78,7 @@ void LootConfig::Prepare(const std::string& place) {
   // Of two entries for the same statistic the later one holds.
   for (std::size_t i = GlobalStats.size(); i-- > 0;) {
     const ItemState& stat = GlobalStats[i];
-    if (!StatTable::Knows(stat.Name)) continue;
+    if (!IsKnown(stat, place)) continue;
     if (Stats.Has(stat.Name)) {
       Console::Line("ERROR CONFIG: duplicate entry {0}", describe::EnumName(stat.Name));
     } else {

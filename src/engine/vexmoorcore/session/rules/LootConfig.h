@@ -51,12 +51,13 @@ struct LootConfig {
   int GetGlobalStatSafeDefaultZero(ItemStateType key) const { return Stats.Get(key); }
 
   // Combo indexes 0 and 1 strike with the first sequence, 2 and above (every aimed attack) with the second.
-  // A weapon with a single sequence always uses it; an item without any gives null.
-  const ComboSequence* GetCombo(int comboIndex) const;
-  bool HasComboStat(int comboIndex, ItemStateType key) const;
-  int GetComboStat(int comboIndex, ItemStateType key) const;
-  int GetComboStatSafeDefaultZero(int comboIndex, ItemStateType key) const;
-  const HuxPolygon* GetWeaponPolygon(int comboIndex) const;
+  // A weapon with a single sequence always uses it; an item without any gives an empty one.
+  const ComboSequence& GetCombo(int comboIndex) const;
+  bool HasComboStat(int comboIndex, ItemStateType key) const { return GetCombo(comboIndex).HasStat(key); }
+  int GetComboStat(int comboIndex, ItemStateType key) const { return GetCombo(comboIndex).GetStat(key, Id); }
+  int GetComboStatSafeDefaultZero(int comboIndex, ItemStateType key) const {
+    return GetCombo(comboIndex).Stats.Get(key);
+  }
 
   void Prepare(const std::string& place);  // throws RulesError, which names the place
 

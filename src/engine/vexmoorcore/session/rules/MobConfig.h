@@ -20,15 +20,20 @@ struct MobConfig {
     int ViewDistance = 10;
 
     static constexpr auto Fields() {
+      using S = Common;
       using describe::Field;
-      return describe::List(Field("CollisionKnockbackSpeed", &Common::CollisionKnockbackSpeed),
-                            Field("CollisionKnockbackFrames", &Common::CollisionKnockbackFrames),
-                            Field("DyingFrames", &Common::DyingFrames), Field("Health", &Common::Health),
-                            Field("IdleFrames", &Common::IdleFrames),
-                            Field("IdleFramesWhenAggroed", &Common::IdleFramesWhenAggroed),
-                            Field("WanderRadius", &Common::WanderRadius),
-                            Field("MoveFrames", &Common::MoveFrames),
-                            Field("ViewDistance", &Common::ViewDistance));
+      // clang-format off
+      return describe::List(
+          Field("CollisionKnockbackSpeed",  &S::CollisionKnockbackSpeed),
+          Field("CollisionKnockbackFrames", &S::CollisionKnockbackFrames),
+          Field("DyingFrames",              &S::DyingFrames),
+          Field("Health",                   &S::Health),
+          Field("IdleFrames",               &S::IdleFrames),
+          Field("IdleFramesWhenAggroed",    &S::IdleFramesWhenAggroed),
+          Field("WanderRadius",             &S::WanderRadius),
+          Field("MoveFrames",               &S::MoveFrames),
+          Field("ViewDistance",             &S::ViewDistance));
+      // clang-format on
     }
   };
 

@@ -1,6 +1,6 @@
 #pragma once
 #include <cstdint>
-#include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -220,6 +220,9 @@ struct VornConfig : HuxConfig {
 
   const LevelConfig* GetLevelConfig(int levelId) const;
   const LevelConfig* GetLevelConfig(std::string_view levelName) const;  // of two the later one
+  // The sites of the shrines that need no keys: all of the level's or, in a storm, one within its third step.
+  std::vector<const ShrineConfig*> GetRandomShrinesForSession(
+      const LevelConfig& level, HuxRandom& random, std::span<const Vector2D> eyeCenterPositions) const;
   // The frame at which the last storm step has run out; the storm's damage grows from there.
   std::int64_t GetFramesBeforeMultiplyingStormDamage() const { return _frameToStartMultiplyingStormDamage; }
 
@@ -237,66 +240,88 @@ struct VornConfig : HuxConfig {
                                                    const GameModeConfig& gameMode);
 
   static constexpr auto Fields() {
+    using S = VornConfig;
     using describe::Field;
-    using C = VornConfig;
+    // clang-format off
     return describe::Extend<HuxConfig>(
-        Field("MatchmakingTime", &C::MatchmakingTime), Field("VotingTime", &C::VotingTime),
-        Field("ResolveVotingTime", &C::ResolveVotingTime), Field("GameModeConfigs", &C::GameModeConfigs),
-        Field("CountDownFrames", &C::CountDownFrames), Field("GameTimeFrames", &C::GameTimeFrames),
-        Field("Loots", &C::Loots), Field("SpeedCooldown", &C::SpeedCooldown),
-        Field("SpeedTargetLock", &C::SpeedTargetLock), Field("SpeedSprint", &C::SpeedSprint),
-        Field("SpeedRun", &C::SpeedRun), Field("SpeedWade", &C::SpeedWade), Field("SpeedSwim", &C::SpeedSwim),
-        Field("SpeedGrass", &C::SpeedGrass), Field("SpeedTile", &C::SpeedTile),
-        Field("SpeedTileDurationFrames", &C::SpeedTileDurationFrames),
-        Field("FramesToSprint", &C::FramesToSprint), Field("FramesToStartJump", &C::FramesToStartJump),
-        Field("FramesToCompleteJump", &C::FramesToCompleteJump),
-        Field("DeathAnimationFrames", &C::DeathAnimationFrames),
-        Field("RespawnFramesRequired", &C::RespawnFramesRequired),
-        Field("RespawnFramesBeforeSpectating", &C::RespawnFramesBeforeSpectating),
-        Field("RespawnFramesBeforeSetRespawnPosition", &C::RespawnFramesBeforeSetRespawnPosition),
-        Field("RespawnInvulnerableFrames", &C::RespawnInvulnerableFrames),
-        Field("ReviveFramesRequired", &C::ReviveFramesRequired), Field("MaxHealth", &C::MaxHealth),
-        Field("MaxShield", &C::MaxShield), Field("ReviveStartHealth", &C::ReviveStartHealth),
-        Field("InvulnerableFramesAfterDamage", &C::InvulnerableFramesAfterDamage),
-        Field("RegenerateFramesToActivate", &C::RegenerateFramesToActivate),
-        Field("RegenerateIntervalFrames", &C::RegenerateIntervalFrames),
-        Field("RegenerateHealthPercentagePerInterval", &C::RegenerateHealthPercentagePerInterval),
-        Field("OnboardingMaxHealthForMainPlayer", &C::OnboardingMaxHealthForMainPlayer),
-        Field("Damage", &C::Damage), Field("Healing", &C::Healing),
-        Field("TargetLockFramesRequired", &C::TargetLockFramesRequired),
-        Field("TargetLockRange", &C::TargetLockRange), Field("AutoAimHelper", &C::AutoAimHelper),
-        Field("KnockbackCancelsAttacks", &C::KnockbackCancelsAttacks),
-        Field("PickupLootRange", &C::PickupLootRange), Field("ExecuteRange", &C::ExecuteRange),
-        Field("ReviveRange", &C::ReviveRange), Field("MassInertiaFactor", &C::MassInertiaFactor),
-        Field("MassInertiaFactorIce", &C::MassInertiaFactorIce),
-        Field("StartPrimaryWeapon", &C::StartPrimaryWeapon),
-        Field("StartSecondaryWeapon", &C::StartSecondaryWeapon),
-        Field("StartSecondaryAmmo", &C::StartSecondaryAmmo),
-        Field("InfiniteSecondaryAmmo", &C::InfiniteSecondaryAmmo),
-        Field("FinalDeathFramesRequired", &C::FinalDeathFramesRequired),
-        Field("ExecutionFramesRequired", &C::ExecutionFramesRequired),
-        Field("NextComboFrameTimeout", &C::NextComboFrameTimeout),
-        Field("FixedCooldownAttackInterrupted", &C::FixedCooldownAttackInterrupted),
-        Field("MobSpawnPoints", &C::MobSpawnPoints),
-        Field("MobSecondWaveSpawnPoints", &C::MobSecondWaveSpawnPoints),
-        Field("LandmarkNameKeys", &C::LandmarkNameKeys),
-        Field("ShrineActivatesAtFrame", &C::ShrineActivatesAtFrame),
-        Field("ShrineAnnouncedAtFrame", &C::ShrineAnnouncedAtFrame),
-        Field("ShrineActivationTimeInFrames", &C::ShrineActivationTimeInFrames),
-        Field("KeyShrineActivationTimeInFrames", &C::KeyShrineActivationTimeInFrames),
-        Field("EnableEyeOfTheStorm", &C::EnableEyeOfTheStorm), Field("MovingEye", &C::MovingEye),
-        Field("StormFramesToFirstAnnouncement", &C::StormFramesToFirstAnnouncement),
-        Field("HalfStartSize", &C::HalfStartSize), Field("EyeOfTheStormSteps", &C::EyeOfTheStormSteps),
-        Field("Mobs", &C::Mobs), Field("MobInitialGroupsToSpawn", &C::MobInitialGroupsToSpawn),
-        Field("MobSecondWaveFrame", &C::MobSecondWaveFrame),
-        Field("MobSecondWaveMinimumGroupCount", &C::MobSecondWaveMinimumGroupCount),
-        Field("Levels", &C::Levels), Field("ExperienceFinishPosition", &C::ExperienceFinishPosition),
-        Field("ExperienceStayingAliveRequirements", &C::ExperienceStayingAliveRequirements),
-        Field("ExperienceStayingAliveReward", &C::ExperienceStayingAliveReward),
-        Field("ExperienceStayingAliveMaxReward", &C::ExperienceStayingAliveMaxReward),
-        Field("ExperiencePerKill", &C::ExperiencePerKill),
-        Field("ExperiencePerExecution", &C::ExperiencePerExecution),
-        Field("ExperiencePerRevive", &C::ExperiencePerRevive), Field("AnimalConfig", &C::AnimalConfig));
+        Field("MatchmakingTime",                       &S::MatchmakingTime),
+        Field("VotingTime",                            &S::VotingTime),
+        Field("ResolveVotingTime",                     &S::ResolveVotingTime),
+        Field("GameModeConfigs",                       &S::GameModeConfigs),
+        Field("CountDownFrames",                       &S::CountDownFrames),
+        Field("GameTimeFrames",                        &S::GameTimeFrames),
+        Field("Loots",                                 &S::Loots),
+        Field("SpeedCooldown",                         &S::SpeedCooldown),
+        Field("SpeedTargetLock",                       &S::SpeedTargetLock),
+        Field("SpeedSprint",                           &S::SpeedSprint),
+        Field("SpeedRun",                              &S::SpeedRun),
+        Field("SpeedWade",                             &S::SpeedWade),
+        Field("SpeedSwim",                             &S::SpeedSwim),
+        Field("SpeedGrass",                            &S::SpeedGrass),
+        Field("SpeedTile",                             &S::SpeedTile),
+        Field("SpeedTileDurationFrames",               &S::SpeedTileDurationFrames),
+        Field("FramesToSprint",                        &S::FramesToSprint),
+        Field("FramesToStartJump",                     &S::FramesToStartJump),
+        Field("FramesToCompleteJump",                  &S::FramesToCompleteJump),
+        Field("DeathAnimationFrames",                  &S::DeathAnimationFrames),
+        Field("RespawnFramesRequired",                 &S::RespawnFramesRequired),
+        Field("RespawnFramesBeforeSpectating",         &S::RespawnFramesBeforeSpectating),
+        Field("RespawnFramesBeforeSetRespawnPosition", &S::RespawnFramesBeforeSetRespawnPosition),
+        Field("RespawnInvulnerableFrames",             &S::RespawnInvulnerableFrames),
+        Field("ReviveFramesRequired",                  &S::ReviveFramesRequired),
+        Field("MaxHealth",                             &S::MaxHealth),
+        Field("MaxShield",                             &S::MaxShield),
+        Field("ReviveStartHealth",                     &S::ReviveStartHealth),
+        Field("InvulnerableFramesAfterDamage",         &S::InvulnerableFramesAfterDamage),
+        Field("RegenerateFramesToActivate",            &S::RegenerateFramesToActivate),
+        Field("RegenerateIntervalFrames",              &S::RegenerateIntervalFrames),
+        Field("RegenerateHealthPercentagePerInterval", &S::RegenerateHealthPercentagePerInterval),
+        Field("OnboardingMaxHealthForMainPlayer",      &S::OnboardingMaxHealthForMainPlayer),
+        Field("Damage",                                &S::Damage),
+        Field("Healing",                               &S::Healing),
+        Field("TargetLockFramesRequired",              &S::TargetLockFramesRequired),
+        Field("TargetLockRange",                       &S::TargetLockRange),
+        Field("AutoAimHelper",                         &S::AutoAimHelper),
+        Field("KnockbackCancelsAttacks",               &S::KnockbackCancelsAttacks),
+        Field("PickupLootRange",                       &S::PickupLootRange),
+        Field("ExecuteRange",                          &S::ExecuteRange),
+        Field("ReviveRange",                           &S::ReviveRange),
+        Field("MassInertiaFactor",                     &S::MassInertiaFactor),
+        Field("MassInertiaFactorIce",                  &S::MassInertiaFactorIce),
+        Field("StartPrimaryWeapon",                    &S::StartPrimaryWeapon),
+        Field("StartSecondaryWeapon",                  &S::StartSecondaryWeapon),
+        Field("StartSecondaryAmmo",                    &S::StartSecondaryAmmo),
+        Field("InfiniteSecondaryAmmo",                 &S::InfiniteSecondaryAmmo),
+        Field("FinalDeathFramesRequired",              &S::FinalDeathFramesRequired),
+        Field("ExecutionFramesRequired",               &S::ExecutionFramesRequired),
+        Field("NextComboFrameTimeout",                 &S::NextComboFrameTimeout),
+        Field("FixedCooldownAttackInterrupted",        &S::FixedCooldownAttackInterrupted),
+        Field("MobSpawnPoints",                        &S::MobSpawnPoints),
+        Field("MobSecondWaveSpawnPoints",              &S::MobSecondWaveSpawnPoints),
+        Field("LandmarkNameKeys",                      &S::LandmarkNameKeys),
+        Field("ShrineActivatesAtFrame",                &S::ShrineActivatesAtFrame),
+        Field("ShrineAnnouncedAtFrame",                &S::ShrineAnnouncedAtFrame),
+        Field("ShrineActivationTimeInFrames",          &S::ShrineActivationTimeInFrames),
+        Field("KeyShrineActivationTimeInFrames",       &S::KeyShrineActivationTimeInFrames),
+        Field("EnableEyeOfTheStorm",                   &S::EnableEyeOfTheStorm),
+        Field("MovingEye",                             &S::MovingEye),
+        Field("StormFramesToFirstAnnouncement",        &S::StormFramesToFirstAnnouncement),
+        Field("HalfStartSize",                         &S::HalfStartSize),
+        Field("EyeOfTheStormSteps",                    &S::EyeOfTheStormSteps),
+        Field("Mobs",                                  &S::Mobs),
+        Field("MobInitialGroupsToSpawn",               &S::MobInitialGroupsToSpawn),
+        Field("MobSecondWaveFrame",                    &S::MobSecondWaveFrame),
+        Field("MobSecondWaveMinimumGroupCount",        &S::MobSecondWaveMinimumGroupCount),
+        Field("Levels",                                &S::Levels),
+        Field("ExperienceFinishPosition",              &S::ExperienceFinishPosition),
+        Field("ExperienceStayingAliveRequirements",    &S::ExperienceStayingAliveRequirements),
+        Field("ExperienceStayingAliveReward",          &S::ExperienceStayingAliveReward),
+        Field("ExperienceStayingAliveMaxReward",       &S::ExperienceStayingAliveMaxReward),
+        Field("ExperiencePerKill",                     &S::ExperiencePerKill),
+        Field("ExperiencePerExecution",                &S::ExperiencePerExecution),
+        Field("ExperiencePerRevive",                   &S::ExperiencePerRevive),
+        Field("AnimalConfig",                          &S::AnimalConfig));
+    // clang-format on
   }
 
  private:

@@ -97,12 +97,12 @@ Fixed VornConfig::GetAttackCooldownInertia(int weaponId, int comboIndex) const {
 
 const ComboSequence* VornConfig::GetWeaponComboSequence(int weaponId, int comboIndex) const {
   const LootConfig* weapon = FindWeapon(weaponId, "weapon combo sequence");
-  return weapon ? weapon->GetCombo(comboIndex) : nullptr;
+  return weapon ? &weapon->GetCombo(comboIndex) : nullptr;
 }
 
 const HuxPolygon* VornConfig::GetWeaponPolygon(int weaponId, int comboIndex) const {
   const LootConfig* weapon = FindWeapon(weaponId, "weapon polygon");
-  return weapon ? weapon->GetWeaponPolygon(comboIndex) : nullptr;
+  return weapon && weapon->GetCombo(comboIndex).Polygon ? &*weapon->GetCombo(comboIndex).Polygon : nullptr;
 }
 
 int VornConfig::GetMaxGearAmmo(int itemType) const {
@@ -174,6 +174,21 @@ const LevelConfig* VornConfig::GetLevelConfig(std::string_view levelName) const 
     if (Levels[i].Name == levelName) return &Levels[i];
   }
   return nullptr;
+}
+
+std::vector<const ShrineConfig*> VornConfig::GetRandomShrinesForSession(
+    const LevelConfig& level, HuxRandom& random, std::span<const Vector2D> eyeCenterPositions) const {
+  std::vector<const ShrineConfig*> sites;
+  for (const ShrineConfig& site : level.ShrineConfigs) sites.push_back(&site);
+  if (!EnableEyeOfTheStorm || EyeOfTheStormSteps.size() < 3 || eyeCenterPositions.size() < 3) return sites;
+
+  const int radius = EyeOfTheStormSteps[2].TargetRadius;
+  std::erase_if(sites, [&](const ShrineConfig* site) {
+    return eyeCenterPositions[2].SqrDistance(site->ShrineCenter) > FixedMath::Create(radius * radius);
+  });
+  random.ShuffleList(sites);
+  if (sites.size() > 1) sites.erase(sites.begin(), sites.end() - 1);
+  return sites;
 }
 
 }  // namespace nimbrel::vexmoorcore
