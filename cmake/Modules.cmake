@@ -37,7 +37,13 @@ function(vexmoor_programs)
   foreach(main IN LISTS mains)
     cmake_path(GET main PARENT_PATH folder)
     cmake_path(GET folder FILENAME name)
-    file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    # A tool that is a module too, so that tests reach it, has its other sources there.
+    get_property(module GLOBAL PROPERTY VEXMOOR_FOLDERS_${name})
+    if(module STREQUAL "tools/${name}")
+      set(sources ${main})
+    else()
+      file(GLOB sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+    endif()
     add_executable(vexmoor-${name} ${sources})
     # Programs say in a file uses.txt beside their main.cpp which modules they stand on.
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${folder}/uses.txt)
@@ -124,6 +130,25 @@ function(vexmoor_benchmarks)
     if(sources)
       add_executable(bench_${module} ${sources})
       target_link_libraries(bench_${module} PRIVATE ${module} test_support benchmark::benchmark_main)
+    endif()
+  endforeach()
+endfunction()
+
+# The match rules as the game reads them: data/rules with the maps of data/maps compiled in.
+function(vexmoor_rules)
+  set(data ${CMAKE_SOURCE_DIR}/data)
+  set(sources ${data}/rules/vornGameConfig.json ${data}/maps/tiles.tsj)
+  file(GLOB maps CONFIGURE_DEPENDS ${data}/maps/*.tmj)
+  add_custom_command(
+    OUTPUT ${data}/config/vornGameConfig.json
+    COMMAND vexmoor-maps ${data}/config/vornGameConfig.json ${sources} ${maps}
+    DEPENDS vexmoor-maps ${sources} ${maps}
+    COMMENT "Compiling the maps"
+    VERBATIM)
+  add_custom_target(rules ALL DEPENDS ${data}/config/vornGameConfig.json)
+  foreach(user vexmoor-play test_netplay test_host test_maps)
+    if(TARGET ${user})
+      add_dependencies(${user} rules)
     endif()
   endforeach()
 endfunction()

@@ -112,7 +112,7 @@ TEST(GameData, Quests) {
 TEST(GameData, TheGamesOwnRulesCanBePlayed) {
   std::string lines;
   hux::Console::SetSink([&](std::string_view line) { lines.append(line).append("\n"); });
-  const auto rules = LoadVornConfig(netplay::JoinLevels(ReadFile("data/config/vornGameConfig.json"), {}));
+  const auto rules = LoadVornConfig(ReadFile("data/config/vornGameConfig.json"));
   hux::Console::SetSink({});
   EXPECT_EQ(lines, "");
 
@@ -168,7 +168,7 @@ TEST(GameData, TheGamesOwnRulesCanBePlayed) {
 
 TEST(GameData, TheGamesOwnQuests) {
   const auto quests = LoadQuestConfig(ReadFile("data/config/questConfig.json"));
-  const auto rules = LoadVornConfig(netplay::JoinLevels(ReadFile("data/config/vornGameConfig.json"), {}));
+  const auto rules = LoadVornConfig(ReadFile("data/config/vornGameConfig.json"));
   for (const auto* list : {&quests->dailyQuests, &quests->onboardingQuests}) {
     for (const Quest::Definition& quest : *list) {
       EXPECT_EQ(quests->GetQuestDefinition(quest.questId), &quest) << "two quests with one id";
