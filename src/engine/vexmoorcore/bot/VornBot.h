@@ -267,7 +267,8 @@ class VornBot {
 
   int _lastLootIdShouted = 0;
   int _lastItemShoutedAbout = 0;
-  int _shoutForLootActionRefresher = 0;
+  bool _hasShoutedForLoot = false;
+  int _shoutForLootActionRefresher = 0;  // calls in which the human came no nearer
   Fixed _lastDistanceWhenPlayerComingForLoot = LootShoutRange;
 };
 

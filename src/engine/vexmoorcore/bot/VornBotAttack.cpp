@@ -112,10 +112,14 @@ bool VornBot::ShoutOutToHumanFriendAboutLoot(int item) {
   const int humanHas = isWeapon ? human.PrimaryWeapon : human.SecondaryWeapon;
   if (needsItself || GetRarity(humanHas, _session) >= GetRarity(item, _session)) return false;
 
-  if (item != _lastItemShoutedAbout) _shoutForLootActionRefresher = 0;
+  if (item != _lastItemShoutedAbout) {
+    _shoutForLootActionRefresher = 0;
+    _hasShoutedForLoot = false;
+  }
   _lastItemShoutedAbout = item;
   const auto startOver = [&] {
     _shoutForLootActionRefresher = 0;
+    _hasShoutedForLoot = false;
     _lastDistanceWhenPlayerComingForLoot = LootShoutRange;
     return false;
   };
@@ -125,9 +129,10 @@ bool VornBot::ShoutOutToHumanFriendAboutLoot(int item) {
   const VornBot* otherBot = bot1 ? bot1 : bot2;
   if (otherBot && otherBot->_lastLootIdShouted == item) return false;
 
-  if (_shoutForLootActionRefresher == 0) {
+  if (!_hasShoutedForLoot) {
     _input.Chat = VornChatType::PICK_UP;
     _input.ChatParameter = item;
+    _hasShoutedForLoot = true;
   }
   if (distance < _lastDistanceWhenPlayerComingForLoot) {
     _lastDistanceWhenPlayerComingForLoot = distance;
