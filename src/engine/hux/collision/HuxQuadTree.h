@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cstdint>
+#include <type_traits>
 #include <vector>
 
 #include "engine/hux/math/FixedMath.h"
@@ -29,7 +30,8 @@ class HuxQuadTree {
       : _maxLayers(maxLayers),
         _halfSize(halfSize),
         _center(center),
-        _leaves(std::size_t{1} << 2 * maxLayers, End) {}
+        _leaves(std::size_t{1} << 2 * maxLayers, End),
+        _used(_leaves.size() + _leaves.size() / 3) {}
 
   // A box outside the tree is stored nowhere, and its entity never found.
   void AddEntity(Entity* entity, Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight) {
@@ -53,6 +55,7 @@ class HuxQuadTree {
 
   void Clear() {
     std::fill(_leaves.begin(), _leaves.end(), End);
+    std::fill(_used.begin(), _used.end(), false);
     _entries.clear();
   }
 
@@ -95,31 +98,38 @@ class HuxQuadTree {
     VisitLeaves(*this, box, 0, _center.X, _center.Y, 0, visit);
   }
 
-  // The nodes exist only as numbers: the children of node n are 4n to 4n + 3 in the next layer, so the
-  // leaves lie in `_leaves` in the order in which they are visited.
+  // The nodes exist only as numbers: the root is 0, the children of node n are 4n + 1 to 4n + 4. So the
+  // leaves come last, and lie in `_leaves` in the order in which they are visited.
   template <class Self, class Visit>
-  static void VisitLeaves(Self& self, const Box& box, int layer, Fixed x, Fixed y, std::int32_t node,
+  static void VisitLeaves(Self& self, const Box& box, int layer, Fixed x, Fixed y, std::size_t node,
                           Visit& visit) {
+    if constexpr (std::is_const_v<Self>) {
+      if (!self._used[node]) return;
+    } else {
+      self._used[node] = true;
+    }
     if (layer == self._maxLayers) {
       const Fixed halfWidth = self._halfSize.X >> layer, halfHeight = self._halfSize.Y >> layer;
       const bool touches = box.MinX <= x + halfWidth && x - halfWidth <= box.MaxX &&
                            box.MinY <= y + halfHeight && y - halfHeight <= box.MaxY;
-      if (touches) visit(self._leaves[node]);
+      if (touches) visit(self._leaves[node - self._leaves.size() / 3]);
       return;
     }
     layer++;
     const Fixed dx = self._halfSize.X >> layer, dy = self._halfSize.Y >> layer;
     const bool left = box.MinX <= x, right = x <= box.MaxX, lower = box.MinY <= y, upper = y <= box.MaxY;
-    if (upper && left) VisitLeaves(self, box, layer, x - dx, y + dy, 4 * node, visit);
-    if (upper && right) VisitLeaves(self, box, layer, x + dx, y + dy, 4 * node + 1, visit);
-    if (lower && left) VisitLeaves(self, box, layer, x - dx, y - dy, 4 * node + 2, visit);
-    if (lower && right) VisitLeaves(self, box, layer, x + dx, y - dy, 4 * node + 3, visit);
+    if (upper && left) VisitLeaves(self, box, layer, x - dx, y + dy, 4 * node + 1, visit);
+    if (upper && right) VisitLeaves(self, box, layer, x + dx, y + dy, 4 * node + 2, visit);
+    if (lower && left) VisitLeaves(self, box, layer, x - dx, y - dy, 4 * node + 3, visit);
+    if (lower && right) VisitLeaves(self, box, layer, x + dx, y - dy, 4 * node + 4, visit);
   }
 
   int _maxLayers;
   Vector2D _halfSize;
   Vector2D _center;
   std::vector<std::int32_t> _leaves;  // the entry added last, or End
+  // By node, whether anything was stored below it. Most of a level is empty, and queries pass it over.
+  std::vector<std::uint8_t> _used;
   std::vector<Entry> _entries;
 };
 
