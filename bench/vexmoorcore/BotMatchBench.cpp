@@ -11,6 +11,7 @@ namespace {
 void PlayMatchOfBots(benchmark::State& bench) {
   VornConfig rules = tests::RawTestRules();
   rules.CountDownFrames = 0;
+  rules.EyeOfTheStormSteps.back().TargetRadius = 0;  // nobody outlasts it
   rules.Init(true);
   const LevelConfig* level = rules.GetLevelConfig(1);
   const QuestConfig quests;
@@ -35,7 +36,8 @@ void PlayMatchOfBots(benchmark::State& bench) {
     frames += session->GetFrameCounter();
   }
   bench.SetItemsProcessed(frames);
-  bench.counters["realtime"] = benchmark::Counter(static_cast<double>(frames) / 30, benchmark::Counter::kIsRate);
+  bench.counters["realtime"] =
+      benchmark::Counter(static_cast<double>(frames) / 30, benchmark::Counter::kIsRate);
 }
 BENCHMARK(PlayMatchOfBots)->Unit(benchmark::kMillisecond);
 

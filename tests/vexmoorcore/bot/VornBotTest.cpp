@@ -2,12 +2,10 @@
 
 #include <gtest/gtest.h>
 
-#include <map>
+#include <algorithm>
+#include <array>
 
-#include "engine/hux/util/Console.h"
-#include "engine/vexmoorcore/entity/Kinds.h"
-#include "engine/vexmoorcore/session/VornSession.h"
-#include "support/TestRules.h"
+#include "support/TestMatch.h"
 
 namespace nimbrel::vexmoorcore {
 
@@ -15,14 +13,13 @@ namespace nimbrel::vexmoorcore {
 struct VornBotProbe {
   VornBot& Bot;
 
-  std::optional<std::vector<Vector2D>>& Path() { return Bot._waypoints; }
-  Vector2D GetNextWaypoint() { return Bot.GetNextWaypoint(); }
+  std::optional<std::vector<Vector2D>>& Path() const { return Bot._waypoints; }
+  Vector2D GetNextWaypoint() const { return Bot.GetNextWaypoint(); }
   const VornEntity* ClosestEnemy() const { return Bot._closestEnemy; }
 };
 
 namespace {
 
-using tests::RawTestRules;
 using Priority = std::vector<int>;
 
 TEST(BotPersonality, IsDrawnInOrder) {
@@ -69,29 +66,33 @@ TEST(BotPersonality, OfFirstGameBots) {
   EXPECT_EQ(bot.SkillScore, 300);
 }
 
-// A match without end, in which each player stands where it is put.
-struct Match {
-  explicit Match(int players, const std::function<void(VornConfig&)>& change = {}, int perTeam = 1) {
-    Rules = RawTestRules();
-    Rules.CountDownFrames = 0;
-    Rules.StormFramesToFirstAnnouncement = 1000000;
-    Rules.MobSpawnPoints.clear();
-    Rules.Levels[0].LootNodes = {};
-    if (change) change(Rules);
-    Rules.Init(true);
-    Session = VornSession::CreateSession(1, true, Rules, Rules.GetLevelConfig(1), 0, Quests);
-    for (int i = 0; i < players; ++i) {
-      VornPlayerInfo info;
-      info.Team = i / perTeam;
-      Session->CreatePlayer({info});
-    }
-    Session->SetupWorld();
-  }
-  VornPlayer& Player(int id) { return *Session->GetPlayer(id); }
+// A match that some of its players play by themselves. Nothing else happens in it.
+struct BotMatch : tests::TestMatch {
+  explicit BotMatch(const std::vector<int>& teams, std::optional<HuxTileContainer> map = {})
+      : TestMatch(teams, Peaceful(std::move(map))) {}
 
-  VornConfig Rules;
-  QuestConfig Quests;
-  std::unique_ptr<VornSession> Session;
+  VornBot& MakeBot(int player, double x, double y) {
+    Place(player, x, y);
+    Hold(player, {});
+    Player(player).SetControlledByBot();
+    return *Player(player).GetBotController();
+  }
+  void RunWithPaths(int frames) {
+    for (; frames > 0; --frames) {
+      Session->GetPathRequests().Answer(2);
+      Run();
+    }
+  }
+
+  static std::shared_ptr<const VornConfig> Peaceful(std::optional<HuxTileContainer> map) {
+    auto rules = std::make_shared<VornConfig>(tests::RawTestRules());
+    rules->CountDownFrames = 0;
+    rules->StormFramesToFirstAnnouncement = 1000000;
+    rules->Levels[0].LootNodes = {};
+    if (map) rules->Levels[0].LevelTiles = std::move(*map);
+    rules->Init(true);
+    return rules;
+  }
 };
 
 HuxTileContainer OpenGround(int size) {
@@ -100,40 +101,29 @@ HuxTileContainer OpenGround(int size) {
   return GenerateCollisionMap(size, size, ground, std::vector<PaintedTile>(ground.size()));
 }
 
-// A bot looks around every 45 frames, starting by its id, and looks for something to do 5, 15, 25 and 35
+// A bot looks around every 45 frames, beginning by its id, and looks for something to do 5, 15, 25 and 35
 // frames later. The first frame in which it may ask for a path is the 30th.
 TEST(VornBot, AsksForAPathInItsTurnAndGetsItsOwn) {
-  Match match(21, [](VornConfig& rules) { rules.Levels[0].LevelTiles = OpenGround(200); });
-  for (int id : {7, 20}) {
-    match.Player(id).SetControlledByBot();
-    match.Player(id).GetCurrentState().Position = Vector2D::Tiles(id - 13, 30);
-  }
-  const auto hasPath = [&](int id) {
-    return VornBotProbe{*match.Player(id).GetBotController()}.Path().has_value();
-  };
-  PathRequests& requests = match.Session->GetPathRequests();
-  std::map<int, int> asked;
+  BotMatch match(std::vector<int>(21, 0), OpenGround(200));
+  const VornBotProbe seventh{match.MakeBot(7, -60, 30)}, twentieth{match.MakeBot(20, 60, 30)};
+  std::vector<int> asked;
   for (int frame = 1; frame <= 60; ++frame) {
-    match.Session->FixedUpdate(0, false);
-    if (requests.Answer(10) > 0) ++asked[frame];
-    EXPECT_EQ(hasPath(7), frame >= 42) << frame;
-    EXPECT_EQ(hasPath(20), frame >= 51) << frame;
+    match.Run();
+    if (match.Session->GetPathRequests().Answer(10) > 0) asked.push_back(frame);
+    EXPECT_EQ(seventh.Path().has_value(), frame >= 42) << frame;
+    EXPECT_EQ(twentieth.Path().has_value(), frame >= 51) << frame;
   }
-  EXPECT_EQ(asked.begin()->first, 32);
-  EXPECT_EQ(std::next(asked.begin())->first, 36);
+  ASSERT_GE(asked.size(), 2u);
+  EXPECT_EQ(asked[0], 32);
+  EXPECT_EQ(asked[1], 36);
 }
 
 // Of ten points the sixth is behind a wall and the last in sight: the bot cuts the corner, and keeps half of
 // the path should the end get out of sight.
 TEST(VornBot, SkipsPointsOfItsPath) {
-  Match match(2, [](VornConfig& rules) {
-    rules.Levels[0].LevelTiles = tests::TileMap(
-        {"............", "............", "......####..", "............", "............", "............"});
-  });
-  VornPlayer& player = match.Player(0);
-  player.GetCurrentState().Position = Vector2D::FromDoubles(-2.5, -2.5);
-  player.SetControlledByBot();
-  VornBotProbe bot{*player.GetBotController()};
+  BotMatch match({0}, tests::TileMap({"............", "............", "......####..", "............",
+                                      "............", "............"}));
+  const VornBotProbe bot{match.MakeBot(0, -2.5, -2.5)};
   bot.Path().emplace();
   for (int i = 0; i < 10; ++i)
     bot.Path()->push_back(i < 9 ? Vector2D::Tiles(i - 3, 2) : Vector2D::Tiles(3, -2));
@@ -159,123 +149,100 @@ TEST(VornBot, SeesEnemiesOnItsScreenThatDoNotHide) {
       {"in the bot's own bush", Vector2D::Tiles(-9, -5), Vector2D::Tiles(-8, -4), true},
   };
   for (const Case& sight : cases) {
-    Match match(2);
-    match.Player(0).SetControlledByBot();
-    match.Player(0).GetCurrentState().Position = sight.Bot;
-    match.Player(1).GetCurrentState().Position = sight.Enemy;
-    match.Session->FixedUpdate(0, false);
-    const VornEntity* expected = sight.Seen ? &match.Player(1) : nullptr;
-    EXPECT_EQ(VornBotProbe{*match.Player(0).GetBotController()}.ClosestEnemy(), expected) << sight.Name;
+    BotMatch match({0, 1});
+    const VornBotProbe bot{match.MakeBot(0, 0, 0)};
+    match.State(0).Position = sight.Bot;
+    match.State(1).Position = sight.Enemy;
+    match.Run();
+    EXPECT_EQ(bot.ClosestEnemy(), sight.Seen ? &match.Player(1) : nullptr) << sight.Name;
   }
 }
 
 TEST(VornBot, GoesOnlyForUsefulLoot) {
-  Match match(1);
-  VornPlayerState& state = match.Player(0).GetCurrentState();
-  state.PrimaryWeapon = VornLootType::Spear;  // rarity 2
-  state.SecondaryWeapon = VornLootType::Bomb;  // rarity 1
-  state.SecondaryWeaponAmmo = 1;
+  BotMatch match({0});
+  match.State(0).PrimaryWeapon = VornLootType::Spear;   // rarity 2
+  match.State(0).SecondaryWeapon = VornLootType::Bomb;  // rarity 1
+  match.State(0).SecondaryWeaponAmmo = 1;
   const std::pair<int, bool> items[] = {
-      {VornLootType::Sword, false},     {VornLootType::Spear, false},        {VornLootType::Mace, true},
-      {VornLootType::Bow, false},       {VornLootType::Magnet, true},        {VornLootType::HeartPotion, false},
-      {VornLootType::ShieldPotion, true}, {VornLootType::LightningRune, true}, {VornLootType::EventKey, true}};
+      {VornLootType::Sword, false},       {VornLootType::Spear, false},
+      {VornLootType::Mace, true},         {VornLootType::Bow, false},
+      {VornLootType::Magnet, true},       {VornLootType::HeartPotion, false},
+      {VornLootType::ShieldPotion, true}, {VornLootType::LightningRune, true},
+      {VornLootType::EventKey, true}};
   for (const auto& [item, useful] : items) {
-    LootState start(Vector2D::Tiles(5, 0), item, 1);
-    VornLoot* loot = match.Session->CreateLoot(start, 0, 0, true);
-    match.Session->FixedUpdate(0, false);
-    EXPECT_EQ(VornBot::CheckForCloseLoot(match.Player(0), nullptr, 0), useful ? loot : nullptr) << item;
-    loot->DeleteEntity();
+    VornLoot& loot = match.Drop(item, 1, 5, 0);
+    match.Run();
+    EXPECT_EQ(VornBot::CheckForCloseLoot(match.Player(0), nullptr, 0), useful ? &loot : nullptr) << item;
+    loot.DeleteEntity();
   }
 }
 
-// A better weapon is left to the human of the team, who is told once and has 320 frames
-// to come.
+// A better weapon is left to the human of the team, who is told once and has 320 frames to come.
 TEST(VornBot, LeavesLootToAHumanMate) {
-  Match match(3, [](VornConfig& rules) { rules.Levels[0].LevelTiles = OpenGround(100); }, 3);
-  for (VornPlayer* player : match.Session->GetAllPlayers()) {
-    player->GetCurrentState().Position = Vector2D::Tiles(player->GetId() * 4, 0);
-    player->GetCurrentState().PrimaryWeapon = VornLootType::Sword;
-  }
-  VornPlayer& bot = match.Player(2);
-  bot.SetControlledByBot();
-  bot.GetBotController()->SetFirstGameBot(0, false, 0);  // a skilled, defensive one
-  LootState start(bot.GetCurrentState().Position, VornLootType::Mace, 1);
-  match.Session->CreateLoot(start, 0, 0, true);
+  BotMatch match({0, 0, 0}, OpenGround(100));
+  for (int player : {0, 1, 2}) match.State(player).PrimaryWeapon = VornLootType::Sword;
+  match.MakeBot(2, 8, 0).SetFirstGameBot(0, false, 0);  // a skilled, defensive one
+  match.Drop(VornLootType::Mace, 1, 8, 0);
 
   std::vector<int> shouted;
-  int frame = 0;
-  for (; frame < 1000 && bot.GetCurrentState().PrimaryWeapon == VornLootType::Sword; ++frame) {
-    match.Session->FixedUpdate(0, false);
-    if (bot.GetLastInput().Chat == VornChatType::PICK_UP) shouted.push_back(bot.GetLastInput().ChatParameter);
+  while (match.State(2).PrimaryWeapon == VornLootType::Sword && match.Session->GetFrameCounter() < 1000) {
+    match.Run();
+    const VornInput& input = match.Player(2).GetLastInput();
+    if (input.Chat == VornChatType::PICK_UP) shouted.push_back(input.ChatParameter);
   }
   EXPECT_EQ(shouted, std::vector<int>{VornLootType::Mace});
-  // Looks around in frame 2; its press acts 5 frames later, when it has been released.
-  EXPECT_EQ(frame, 2 + 320 + 5 + 1);
+  // It looks around in its 2nd frame. Its press acts 5 frames later, when it has been released.
+  EXPECT_EQ(match.Session->GetFrameCounter(), 2 + 320 + 5 + 1);
 }
 
 // Away from the middle of the map, where it would stroll by itself.
 TEST(VornBot, ComesWhenItIsCalled) {
-  Match match(3, [](VornConfig& rules) { rules.Levels[0].LevelTiles = OpenGround(200); }, 3);
-  match.Player(0).GetCurrentState().Position = Vector2D::Tiles(80, 0);
-  VornPlayer& bot = match.Player(2);
-  bot.GetCurrentState().Position = Vector2D::Tiles(50, 0);
-  bot.SetControlledByBot();
-  bot.GetBotController()->SetFirstGameBot(0, false, 0);
+  BotMatch match({0, 0, 0}, OpenGround(200));
+  match.Place(0, 80, 0);
+  match.MakeBot(2, 50, 0).SetFirstGameBot(0, false, 0);
   VornInput call;
   call.Chat = VornChatType::FOLLOW_ME;
-  match.Player(0).AddInput(call, false, 0);
-  for (int frame = 0; frame < 300; ++frame) {
-    match.Session->GetPathRequests().Answer(1);
-    match.Session->FixedUpdate(0, false);
-  }
-  EXPECT_LT(bot.GetCurrentState().Position.Distance(Vector2D::Tiles(80, 0)), 5 * FixedMath::One);
+  match.Hold(0, call);
+  match.Run();
+  match.Hold(0, VornInput());
+  match.RunWithPaths(300);
+  EXPECT_LT(match.State(2).Position.Distance(Vector2D::Tiles(80, 0)), 5 * FixedMath::One);
 }
 
-// Who is out of the new player's sight to the end of its wait ends itself, so that the match gets on.
+// Whoever the new player hasn't come near to by then ends itself, so that the match gets on.
 TEST(VornBot, WaitsForTheNewPlayer) {
-  Match match(2, [](VornConfig& rules) { rules.Levels[0].LevelTiles = OpenGround(100); });
-  VornPlayer& player = match.Player(1);
-  player.GetCurrentState().Position = Vector2D::Tiles(30, 0);
-  player.SetControlledByBot();
-  player.GetBotController()->SetFirstGameBot(90, true, 1);
-  for (int frame = 0; frame < 89; ++frame) match.Session->FixedUpdate(0, false);
-  EXPECT_TRUE(VornPlayer::IsAlive(player.GetCurrentState()));
-  EXPECT_EQ(player.InputBufferSize(), 0);
-  match.Session->FixedUpdate(0, false);
-  EXPECT_FALSE(VornPlayer::IsAlive(player.GetCurrentState()));
+  BotMatch match({0, 1}, OpenGround(100));
+  match.MakeBot(1, 30, 0).SetFirstGameBot(90, true, 1);
+  match.Run(89);
+  EXPECT_TRUE(VornPlayer::IsAlive(match.State(1)));
+  EXPECT_EQ(match.Player(1).InputBufferSize(), 0);
+  match.Run();
+  EXPECT_FALSE(VornPlayer::IsAlive(match.State(1)));
 }
 
 // A whole match. Its outcome is the same on every machine; after a change that is meant to alter matches, the
 // new hash is as good as the old.
 TEST(VornBot, PlaysMatches) {
-  Match match(10, [](VornConfig& rules) {
-    const VornConfig usual = RawTestRules();
-    rules.StormFramesToFirstAnnouncement = usual.StormFramesToFirstAnnouncement;
-    rules.MobSpawnPoints = usual.MobSpawnPoints;
-    rules.Levels[0].LootNodes = usual.Levels[0].LootNodes;
-  });
+  auto rules = std::make_shared<VornConfig>(tests::RawTestRules());
+  rules->Init(true);
+  tests::TestMatch match({0, 1, 2, 3, 4, 5, 6, 7, 8, 9}, rules, tests::TestMatch::Server,
+                         VornConfig::GameModeVornSolo);
   match.Session->SetupServerSidedEntities();
-  for (VornPlayer* player : match.Session->GetAllPlayers()) {
-    const auto& starts = match.Rules.Levels[0].RegularGameSpawnPoints;
-    player->GetCurrentState().Position = starts[static_cast<std::size_t>(player->GetId())].Get(0);
-    player->SetControlledByBot();
+  for (int i = 0; i < 10; ++i) {
+    match.State(i).Position = rules->Levels[0].RegularGameSpawnPoints[static_cast<std::size_t>(i)].Get(0);
+    match.Hold(i, {});
+    match.Player(i).SetControlledByBot();
   }
-  int kills = 0, pickups = 0;
   while (match.Session->ShouldUpdateSession() && match.Session->GetFrameCounter() < 10000) {
     match.Session->GetPathRequests().Answer(2);
-    match.Session->FixedUpdate(0, false);
-    for (const VornEvent& event : match.Session->GetAllServerEvents()) {
-      pickups += std::holds_alternative<PickupEvent>(event);
-      const auto* killed = std::get_if<VornPlayerKilledEvent>(&event);
-      kills += killed && killed->KillerId >= 0;
-    }
-    match.Session->ClearAllServerEvents();
-    match.Session->FlushAllEvents();
+    match.Run();
   }
   EXPECT_FALSE(match.Session->ShouldUpdateSession());
-  EXPECT_GT(kills, 4);
-  EXPECT_GT(pickups, 4);
-  EXPECT_EQ(match.Session->GetStateHash(), 8450885137269941160u);
+  EXPECT_GT(match.Events<PickupEvent>().size(), 4u);
+  const auto deaths = match.Events<VornPlayerKilledEvent>();
+  EXPECT_GT(
+      std::count_if(deaths.begin(), deaths.end(), [](const auto& death) { return death.KillerId >= 0; }), 4);
+  EXPECT_EQ(match.Session->GetStateHash(), 17055049176672731079u);
 }
 
 }  // namespace
