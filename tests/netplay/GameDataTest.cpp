@@ -41,10 +41,9 @@ TEST(GameData, RulesTextGivesTheSameRules) {
 }
 
 TEST(GameData, AbsentNumbersKeepTheirDefaults) {
-  const auto rules = LoadVornConfig(netplay::JoinLevels(R"({"GameConfig": {
+  const auto rules = LoadVornConfig(R"({"GameConfig": {
       "GameModeConfigs": [{}, {}], "Loots": [], "Levels": [], "EyeOfTheStormSteps": [{}],
-      "AnimalConfig": {"Animals": [{"Id": 0}]}, "FutureThing": 5}})",
-                                                        {}));
+      "AnimalConfig": {"Animals": [{"Id": 0}]}, "FutureThing": 5}})");
   EXPECT_EQ(rules->OneOverFrameLengthInMilliseconds, 1966);
   EXPECT_EQ(rules->GameTimeFrames, 54000);
   EXPECT_EQ(rules->GameModeConfigs[0].MaxTickets, 15);
