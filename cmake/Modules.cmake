@@ -30,10 +30,10 @@ function(vexmoor_link name)
   target_link_libraries(${name} ${scope} ${ARGN})
 endfunction()
 
-# A program for each src/app/NAME/main.cpp, and the tools under tools/NAME/main.cpp.
+# A program for each src/app/NAME/main.cpp, tools/NAME/main.cpp and samples/NAME/main.cpp.
 function(vexmoor_programs)
   file(GLOB mains CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/app/*/main.cpp
-       ${CMAKE_SOURCE_DIR}/tools/*/main.cpp)
+       ${CMAKE_SOURCE_DIR}/tools/*/main.cpp ${CMAKE_SOURCE_DIR}/samples/*/main.cpp)
   foreach(main IN LISTS mains)
     cmake_path(GET main PARENT_PATH folder)
     cmake_path(GET folder FILENAME name)
@@ -49,6 +49,10 @@ function(vexmoor_programs)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${folder}/uses.txt)
     file(STRINGS ${folder}/uses.txt uses)
     target_link_libraries(vexmoor-${name} PRIVATE ${uses})
+    # A sample plays through itself without a screen.
+    if(folder MATCHES "/samples/")
+      add_test(NAME sample_${name} COMMAND vexmoor-${name} --check WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    endif()
   endforeach()
 endfunction()
 
@@ -130,6 +134,9 @@ function(vexmoor_benchmarks)
     if(sources)
       add_executable(bench_${module} ${sources})
       target_link_libraries(bench_${module} PRIVATE ${module} test_support benchmark::benchmark_main)
+      if(module STREQUAL platform)
+        target_link_libraries(bench_${module} PRIVATE test_allocations)
+      endif()
     endif()
   endforeach()
 endfunction()

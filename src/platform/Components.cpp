@@ -2,8 +2,9 @@
 
 #include "platform/audio/Audio.h"
 #include "platform/describe/RegisterComponent.h"
+#include "platform/draw/Animator.h"
 #include "platform/draw/Assets.h"
-#include "platform/draw/Renderer.h"
+#include "platform/draw/Particles.h"
 #include "platform/scene/Camera.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Canvas.h"
@@ -35,8 +36,10 @@ void RegisterPlatformComponents() {
   RegisterComponent<LayoutElement>("LayoutElement");
   RegisterComponent<LayoutGroup>("LayoutGroup");
   RegisterComponent<ScrollView>("ScrollView");
+  RegisterComponent<Animator>("Animator");
   RegisterComponent<SpriteRenderer>("SpriteRenderer");
   RegisterComponent<LineRenderer>("LineRenderer");
+  RegisterComponent<ParticleSystem>("ParticleSystem");
   RegisterComponent<MeshRenderer>("MeshRenderer");
   RegisterComponent<SkinnedMeshRenderer>("SkinnedMeshRenderer");
   RegisterComponent<Localize>("Localize");

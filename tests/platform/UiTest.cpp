@@ -254,6 +254,21 @@ TEST_F(UiTest, LabelsFollowTermsParametersAndLanguage) {
   EXPECT_FALSE(Localisation::SetLanguage("Klingon"));
 }
 
+TEST_F(UiTest, TapsReachOnlyWhatIsShown) {
+  Node& view = Box("view", Canvas, {0, 0}, {100, 100});
+  view.Add<ScrollView>();
+  Box("row", view, {0, 50}, {100, 100});
+  Box("gone", Canvas, {500, 0}, {100, 100}).Scale = Vector3(0);
+  const auto hit = [](Vector2 at) {
+    const Node* node = Input::HitAt(at);
+    return node ? node->Name : "";
+  };
+  EXPECT_EQ(hit({50, 20}), "view");
+  EXPECT_EQ(hit({50, 80}), "row");
+  EXPECT_EQ(hit({50, 120}), "");
+  EXPECT_EQ(hit({550, 50}), "");
+}
+
 TEST(Utf8, BrokenBytesAreLeftOut) {
   const std::string text = "a\u00E9\u20AC\U0001F600";
   EXPECT_EQ(ToCharacters(text), U"a\u00E9\u20AC\U0001F600");

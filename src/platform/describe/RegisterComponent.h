@@ -20,6 +20,8 @@ class SceneReader {
   static SceneReader& Current();
 
   void Report(const std::string& place, const std::string& problem);
+  // Also while an asset is read, whose file isn't part of a scene.
+  static void ReportMissing(const std::string& place, const std::string& asset);
   // Null, with a report, when there is no such object.
   Node* FindObject(const std::string& reference, const std::string& place);
   std::shared_ptr<const Binding> Bind(const std::string& text, const std::string& place);
@@ -81,7 +83,7 @@ struct JsonForm<std::shared_ptr<T>> {
     std::string path;
     ReadJson(json, path, place);
     value = platform::Resources::Load<T>(path);
-    if (!value) platform::SceneReader::Current().Report(place, "missing asset \"" + path + "\"");
+    if (!value) platform::SceneReader::ReportMissing(place, path);
   }
 };
 

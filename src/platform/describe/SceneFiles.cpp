@@ -168,6 +168,12 @@ void SceneReader::Report(const std::string& place, const std::string& problem) {
   _work.Report(_work.Place(place), problem);
 }
 
+void SceneReader::ReportMissing(const std::string& place, const std::string& asset) {
+  const std::string problem = "missing asset \"" + asset + "\"";
+  if (Work::Current) return Current().Report(place, problem);
+  Log::Error("{0}: {1}", place, problem);
+}
+
 // Null without a report when no object fits.
 static Node* Look(const std::vector<Node*>& roots, Node* from, std::string_view reference,
                   bool& isAmbiguous) {
@@ -264,8 +270,9 @@ class SceneFiles::Builder {
  public:
   explicit Builder(std::string file) : _work(std::move(file)) {}
 
-  std::optional<Json> ReadFile() {
-    const auto text = Resources::ReadText(_work.File);
+  std::optional<Json> ReadFile(const std::string& importedFrom = "") {
+    auto text = Resources::ReadText(_work.File);
+    if (!text && Importer && !importedFrom.empty()) text = Importer(importedFrom);
     if (!text) {
       _work.Report("", "no such file");
       return std::nullopt;
@@ -445,7 +452,7 @@ Node* SceneFiles::Template(std::string_view path) {
   // Null while it is read: a template that contains itself, directly or not, finds this.
   const auto place = templates.emplace(std::string(path), nullptr).first;
   Builder builder("templates/" + std::string(path) + ".json");
-  const auto json = builder.ReadFile();
+  const auto json = builder.ReadFile(std::string(path));
   if (!json) return nullptr;
   auto root = builder.BuildRoot(*json);
   builder.ReadComponents();

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -35,6 +36,9 @@ class SceneFiles {
   static std::optional<Objects> ReadScene(std::string_view name);
   // A template, to be copied; it never wakes itself. Read once. Null when it is missing.
   static Node* Template(std::string_view path);
+  // Templates that have no such file, written as one: "Models/hen" is data/Models/hen.glb. Nothing for a path
+  // that it doesn't know.
+  static inline std::function<std::optional<std::string>(const std::string& path)> Importer;
 
   // Reads every scene and template in the folder of the resources and returns what is wrong with them.
   static std::vector<std::string> CheckAll();

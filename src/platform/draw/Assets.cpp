@@ -3,6 +3,7 @@
 #include "describe/Json.h"
 #include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Material.h"
+#include "platform/draw/Model.h"
 #include "platform/draw/Sprite.h"
 #include "platform/scene/Log.h"
 #include "platform/text/Font.h"
@@ -114,7 +115,7 @@ void ReadProperty(Material& material, const std::string& name, const Json& value
 }
 
 std::shared_ptr<Material> LoadMaterial(const std::string& path) {
-  if (!Resources::ReadText(path + ".json")) return nullptr;
+  if (!Resources::ReadText(path + ".json")) return LoadModelMaterial(path);
   const Json json = ReadNotes(path);
   auto material = std::make_shared<Material>();
   material->Name = path.substr(path.rfind('/') + 1);
@@ -161,6 +162,7 @@ void RegisterDrawnAssets() {
   Resources::SetLoader<Shader>(LoadShader);
   Resources::SetLoader<Material>(LoadMaterial);
   Resources::SetLoader<Font>(LoadFont);
+  RegisterModels();
   Resources::SetLoader<FontFace>(LoadFontFace);
 }
 

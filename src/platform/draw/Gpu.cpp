@@ -281,6 +281,11 @@ class Gpu::Work {
     for (std::uint32_t i = pass.FirstDraw; i < pass.FirstDraw + pass.DrawCount; ++i)
       CarryOut(_list->Draws[i]);
     glBindVertexArray(0);
+    if (pass.Target && pass.Target->HasMipmaps) {
+      glActiveTexture(GL_TEXTURE0);
+      glBindTexture(GL_TEXTURE_2D, NameOf(*pass.Target));
+      glGenerateMipmap(GL_TEXTURE_2D);
+    }
   }
 
   void CarryOut(const DrawList::Draw& draw) {

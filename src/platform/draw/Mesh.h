@@ -11,6 +11,8 @@ namespace nimbrel::platform {
 
 struct Box {
   Vector3 Min{0}, Max{0};
+  // The upright box around this one after it has been moved and turned.
+  Box Turned(const Matrix& matrix) const;
 };
 
 // The bones that move a vertex, by their places in the renderer's list, and how strongly; the weights add

@@ -7,18 +7,6 @@
 
 namespace nimbrel::platform {
 
-namespace {
-
-Box Turned(const Box& box, const Matrix& matrix) {
-  const Vector3 middle(matrix * Color((box.Min + box.Max) * 0.5f, 1));
-  const Vector3 half = (box.Max - box.Min) * 0.5f;
-  const Vector3 reach = glm::abs(Vector3(matrix[0])) * half.x + glm::abs(Vector3(matrix[1])) * half.y +
-                        glm::abs(Vector3(matrix[2])) * half.z;
-  return {middle - reach, middle + reach};
-}
-
-}  // namespace
-
 Material* Renderer::OwnMaterial() {
   if (Material && !std::exchange(_ownsMaterial, true)) Material = Material->Copy();
   return Material.get();
@@ -28,7 +16,7 @@ Material* Renderer::OwnMaterial() {
 
 Box SpriteRenderer::WorldBox() const {
   const Vector2 size = DrawnSize(), from = -size * (Sprite ? Sprite->Pivot : Vector2(0.5f));
-  return Turned({Vector3(from, 0), Vector3(from + size, 0)}, Owner().WorldMatrix());
+  return Box{Vector3(from, 0), Vector3(from + size, 0)}.Turned(Owner().WorldMatrix());
 }
 
 void SpriteRenderer::DrawWith(Painter& painter,
@@ -49,6 +37,16 @@ void SpriteRenderer::DrawWith(Painter& painter,
 
 // ---------------------------------------------------------------- lines
 
+// Of lines without a picture: white, with soft edges.
+static const std::shared_ptr<const Texture>& LineTexture() {
+  static const std::shared_ptr<const Texture>& texture = *new std::shared_ptr<const Texture>([] {
+    Picture picture(1, 16, {255, 255, 255, 255});
+    picture.At(0, 0) = picture.At(0, 15) = {255, 255, 255, 0};
+    return std::make_shared<Texture>(std::move(picture));
+  }());
+  return texture;
+}
+
 Box LineRenderer::WorldBox() const {
   if (Points.empty()) return {Owner().Position(), Owner().Position()};
   Box box{Points[0], Points[0]};
@@ -56,7 +54,7 @@ Box LineRenderer::WorldBox() const {
     box.Min = glm::min(box.Min, point);
     box.Max = glm::max(box.Max, point);
   }
-  if (!UsesWorld) box = Turned(box, Owner().WorldMatrix());
+  if (!UsesWorld) box = box.Turned(Owner().WorldMatrix());
   const Vector3 half(std::max(StartWidth, EndWidth) / 2);
   return {box.Min - half, box.Max + half};
 }
@@ -98,7 +96,7 @@ void LineRenderer::DrawWith(Painter& painter,
   corners(0, quad[0], quad[3]);
   for (std::size_t i = 1; i <= pieces; ++i) {
     corners(i, quad[1], quad[2]);
-    painter.Quad(quad, texture ? texture : Painter::White());
+    painter.Quad(quad, texture ? texture : LineTexture());
     quad[0] = quad[1];
     quad[3] = quad[2];
   }
@@ -107,7 +105,7 @@ void LineRenderer::DrawWith(Painter& painter,
 // ---------------------------------------------------------------- models
 
 Box MeshRenderer::WorldBox() const {
-  return Mesh ? Turned(Mesh->Bounds, Owner().WorldMatrix()) : Box{Owner().Position(), Owner().Position()};
+  return Mesh ? Mesh->Bounds.Turned(Owner().WorldMatrix()) : Box{Owner().Position(), Owner().Position()};
 }
 
 void MeshRenderer::OnDraw(Painter& painter) {
@@ -126,8 +124,8 @@ Box SkinnedMeshRenderer::WorldBox() const {
   if (!Mesh || !first || Mesh->BindPoses.empty()) return MeshRenderer::WorldBox();
   // Limbs may reach further than they did when the mesh was made.
   const Vector3 room = (Mesh->Bounds.Max - Mesh->Bounds.Min) * 0.25f;
-  return Turned({Mesh->Bounds.Min - room, Mesh->Bounds.Max + room},
-                first->WorldMatrix() * Mesh->BindPoses[0]);
+  return Box{Mesh->Bounds.Min - room, Mesh->Bounds.Max + room}.Turned(first->WorldMatrix() *
+                                                                      Mesh->BindPoses[0]);
 }
 
 void SkinnedMeshRenderer::DrawWith(Painter& painter,

@@ -9,6 +9,7 @@
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/InputField.h"
+#include "platform/ui/Layout.h"
 
 namespace nimbrel::platform {
 namespace {
@@ -146,8 +147,15 @@ struct Hit {
   int Visited = 0;
 };
 
+bool IsInside(const Node& node, Vector3 world) {
+  const Vector2 inside = Vector2(node.ToLocal(world)) - node.RectMin(), size = node.Size();
+  return inside.x >= 0 && inside.y >= 0 && inside.x < size.x && inside.y < size.y;
+}
+
 void FindHit(Node& node, Vector3 world, Order order, bool blocks, Hit& hit) {
-  if (!node.IsActive()) return;
+  // What is scaled to nothing can't be touched either.
+  if (!node.IsActive() || node.Scale.x == 0 || node.Scale.y == 0) return;
+  bool showsAll = true;
   for (const auto& component : node.Components()) {
     if (const auto* group = dynamic_cast<const CanvasGroup*>(component.get())) {
       blocks = blocks && group->BlocksPointer;
@@ -156,20 +164,20 @@ void FindHit(Node& node, Vector3 world, Order order, bool blocks, Hit& hit) {
         std::get<1>(order) = SortingLayer(canvas->SortingLayerName);
         std::get<2>(order) = canvas->SortingOrder;
       }
+    } else if (dynamic_cast<const ScrollView*>(component.get())) {
+      showsAll = false;
     }
   }
   std::get<3>(order) = ++hit.Visited;
   if (blocks && order > hit.Place) {
     for (const auto& component : node.Components()) {
       const auto* graphic = dynamic_cast<const Graphic*>(component.get());
-      if (!graphic || !graphic->IsEnabled() || !graphic->CatchesTaps) continue;
-      const Vector2 inside = Vector2(node.ToLocal(world)) - node.RectMin();
-      const Vector2 size = node.Size();
-      if (inside.x < 0 || inside.y < 0 || inside.x >= size.x || inside.y >= size.y) continue;
+      if (!graphic || !graphic->IsEnabled() || !graphic->CatchesTaps || !IsInside(node, world)) continue;
       hit.Object = &node;
       hit.Place = order;
     }
   }
+  if (!showsAll && !IsInside(node, world)) return;
   for (const auto& child : node.Children()) FindHit(*child, world, order, blocks, hit);
 }
 

@@ -2,10 +2,10 @@
 
 #include <ft2build.h>
 #include FT_FREETYPE_H
-#include FT_MODULE_H
 #include <hb-ft.h>
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "platform/describe/Resources.h"
@@ -19,11 +19,68 @@ FT_Library Library() {
   static const FT_Library library = [] {
     FT_Library made = nullptr;
     FT_Init_FreeType(&made);
-    FT_Int spread = LetterAtlas::Spread;
-    FT_Property_Set(made, "bsdf", "spread", &spread);
     return made;
   }();
   return library;
+}
+
+// The squared distance of each place of a row to the nearest source, given what each place already has: the
+// lower envelope of parabolas that stand on them.
+void SpreadDistances(float* row, int count, int stride) {
+  static std::vector<float> values, starts;
+  static std::vector<int> sources;
+  values.resize(count);
+  starts.resize(count + 1);
+  sources.resize(count);
+  for (int i = 0; i < count; ++i) values[i] = row[i * stride];
+  int last = 0;
+  sources[0] = 0;
+  starts[0] = -1e9f;
+  starts[1] = 1e9f;
+  for (int i = 1; i < count; ++i) {
+    float start = 0;
+    for (;; --last) {
+      const auto from = static_cast<float>(sources[last]), to = static_cast<float>(i);
+      start = (values[i] - values[sources[last]] + to * to - from * from) / (2 * (to - from));
+      if (start > starts[last]) break;
+    }
+    sources[++last] = i;
+    starts[last] = start;
+    starts[last + 1] = 1e9f;
+  }
+  for (int i = 0, source = 0; i < count; ++i) {
+    while (starts[source + 1] < static_cast<float>(i)) ++source;
+    const auto away = static_cast<float>(i - sources[source]);
+    row[i * stride] = away * away + values[sources[source]];
+  }
+}
+
+// How far each texel lies from the edge of the letter, as the atlas stores it. Rows run upwards, and there is
+// room around for the distances outside. A texel that is half covered lies on the edge.
+std::vector<std::uint8_t> DistancesOf(const FT_Bitmap& letter) {
+  constexpr int room = LetterAtlas::Spread;
+  const int width = static_cast<int>(letter.width) + 2 * room,
+            height = static_cast<int>(letter.rows) + 2 * room;
+  std::vector<float> outside(std::size_t(width) * height, 1e6f), inside(outside.size(), 0.0f);
+  for (int y = 0; y < static_cast<int>(letter.rows); ++y) {
+    for (int x = 0; x < static_cast<int>(letter.width); ++x) {
+      const float from = 0.5f - float(letter.buffer[y * letter.pitch + x]) / 255;
+      const std::size_t at = std::size_t(height - 1 - room - y) * width + x + room;
+      outside[at] = from == 0.5f ? 1e6f : from > 0 ? from * from : 0;
+      inside[at] = from == -0.5f ? 1e6f : from < 0 ? from * from : 0;
+    }
+  }
+  for (std::vector<float>* grid : {&outside, &inside}) {
+    for (int x = 0; x < width; ++x) SpreadDistances(grid->data() + x, height, width);
+    for (int y = 0; y < height; ++y) SpreadDistances(grid->data() + std::size_t(y) * width, width, 1);
+  }
+  std::vector<std::uint8_t> distances(outside.size());
+  for (std::size_t i = 0; i < distances.size(); ++i) {
+    const float distance = std::sqrt(outside[i]) - std::sqrt(inside[i]);
+    distances[i] = static_cast<std::uint8_t>(
+        std::clamp(0.5f - distance / (2 * LetterAtlas::Spread), 0.0f, 1.0f) * 255 + 0.5f);
+  }
+  return distances;
 }
 
 }  // namespace
@@ -60,18 +117,14 @@ const FontFace::Letter& FontFace::LetterOf(std::uint32_t glyph) {
   if (letter.Round == atlas.Round()) return letter;
   letter = {};
   const FT_GlyphSlot slot = _face->glyph;
-  // The way over the bitmap also gets outlines right that overlap themselves.
   if (FT_Load_Glyph(_face, glyph, FT_LOAD_NO_HINTING | FT_LOAD_RENDER) == 0 && slot->bitmap.width > 0 &&
-      FT_Render_Glyph(slot, FT_RENDER_MODE_SDF) == 0) {
-    const int width = static_cast<int>(slot->bitmap.width), height = static_cast<int>(slot->bitmap.rows);
-    std::vector<std::uint8_t> rows(std::size_t(width) * height);
-    for (int y = 0; y < height; ++y) {
-      std::copy_n(slot->bitmap.buffer + std::ptrdiff_t(height - 1 - y) * slot->bitmap.pitch, width,
-                  &rows[std::size_t(y) * width]);
-    }
-    const Shelves::Place place = atlas.Add(width, height, rows.data());
+      slot->bitmap.pixel_mode == FT_PIXEL_MODE_GRAY) {
+    constexpr int room = LetterAtlas::Spread;
+    const int width = static_cast<int>(slot->bitmap.width) + 2 * room;
+    const int height = static_cast<int>(slot->bitmap.rows) + 2 * room;
+    const Shelves::Place place = atlas.Add(width, height, DistancesOf(slot->bitmap).data());
     const Vector2 size(width, height), at(place.X, place.Y);
-    letter.Min = Vector2(slot->bitmap_left, slot->bitmap_top - height) / float(EmSize);
+    letter.Min = Vector2(slot->bitmap_left - room, slot->bitmap_top + room - height) / float(EmSize);
     letter.Max = letter.Min + size / float(EmSize);
     letter.UvMin = at / float(LetterAtlas::Size);
     letter.UvMax = (at + size) / float(LetterAtlas::Size);

@@ -1,0 +1,72 @@
+#include <benchmark/benchmark.h>
+
+#include "platform/describe/Resources.h"
+#include "platform/draw/Drawing.h"
+#include "platform/draw/Particles.h"
+#include "platform/scene/Engine.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
+#include "support/Allocations.h"
+#include "support/Paths.h"
+
+namespace {
+using namespace nimbrel::platform;
+
+// What a busy match shows, all of it moving: the time of a whole frame without the graphics processor's part.
+void FrameOfAMatch(benchmark::State& state) {
+  Engine::Reset();
+  Drawing::AlwaysPaints = true;
+  Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+  Node& eye = Node::Make("Camera");
+  eye.SetPosition(Vector3(0, 0, -100));
+  eye.Add<Camera>().OrthographicSize = 10;
+  std::vector<Node*> sprites;
+  for (int i = 0; i < 300; ++i) {
+    Node& node = Node::Make("Sprite");
+    auto& sprite = node.Add<SpriteRenderer>();
+    sprite.Sprite = Resources::Load<Sprite>(i % 2 ? "Images/ui/coin" : "Images/ui/gem");
+    sprite.SortingOrder = i * 7 % 40;
+    sprite.SortingLayerName = i % 3 ? "Player" : "Props Front";
+    sprites.push_back(&node);
+  }
+  for (int i = 0; i < 10; ++i) {
+    Node& node = Node::Make("Particles");
+    node.SetPosition(Vector3(i - 5, 0, 0));
+    auto& particles = node.Add<ParticleSystem>();
+    particles.Sprite = Resources::Load<Sprite>("Images/fx/star");
+    particles.Rate = 50;
+    particles.Spin = Vector2(-90, 90);
+  }
+  Node& canvas = Node::Make("Canvas");
+  canvas.Add<Canvas>();
+  std::vector<RichLabel*> labels;
+  for (int i = 0; i < 50; ++i) {
+    Node& node = Node::Make("Label", &canvas);
+    node.Rect = RectLayout{Vector2(0), Vector2(0), Vector2(0), Vector2(300, 60)};
+    labels.push_back(&node.Add<RichLabel>());
+    labels.back()->Text = "Player <color=#FF8000>number</color> " + std::to_string(i);
+    labels.back()->Material = Resources::Load<Material>("Materials/Text/Button");
+  }
+
+  int frame = 0;
+  const auto tick = [&] {
+    ++frame;
+    for (int i = 0; i < 300; ++i) {
+      const float angle = 0.01f * float(frame) + float(i);
+      sprites[i]->SetPosition(Vector3(std::cos(angle) * 8, std::sin(angle) * 8, 0));
+    }
+    for (int i = 0; i < 50; ++i)
+      labels[i]->Owner().SetAnchoredPosition(Vector3(i % 5 * 350, i / 5 * 100 + frame % 10, 0));
+    Engine::Tick(1.0 / 30);
+  };
+  for (int i = 0; i < 60; ++i) tick();
+  const std::size_t before = nimbrel::tests::Allocations();
+  for (auto _ : state) tick();
+  state.counters["allocations"] = double(nimbrel::tests::Allocations() - before);
+  state.counters["quads"] = double(Drawing::LastFrame().Quads);
+  state.counters["draws"] = double(Drawing::LastFrame().Draws);
+  Engine::Reset();
+}
+BENCHMARK(FrameOfAMatch)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

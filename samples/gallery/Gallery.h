@@ -1,0 +1,49 @@
+#pragma once
+#include <memory>
+
+#include "platform/draw/Animator.h"
+#include "platform/draw/CommandBuffer.h"
+#include "platform/draw/Particles.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
+#include "utils/Sequencer.h"
+
+namespace nimbrel::vexmoor {
+
+// Brings the gallery's scene to life: shows the fox, fills the list, and answers the buttons.
+class Gallery : public Component {
+ public:
+  Handle<RawImage> Stage;
+  Handle<Node> List;
+  Handle<LineRenderer> Path;
+  Handle<utils::Sequencer> Stars;
+  Handle<CanvasGroup> Gift;
+  Handle<ParticleSystem> Sparks, Confetti;
+
+  void Cheer();
+  void OfferGift();
+  void SwitchLanguage();
+
+  void OnStart() override;
+  void OnLateFrame() override;
+
+  static constexpr auto Fields() {
+    using G = Gallery;
+    return describe::List(describe::Field("Stage", &G::Stage), describe::Field("List", &G::List),
+                          describe::Field("Path", &G::Path), describe::Field("Stars", &G::Stars),
+                          describe::Field("Gift", &G::Gift), describe::Field("Sparks", &G::Sparks),
+                          describe::Field("Confetti", &G::Confetti));
+  }
+  static constexpr auto Operations() {
+    return std::tuple(Operation("Cheer", &Gallery::Cheer), Operation("OfferGift", &Gallery::OfferGift),
+                      Operation("SwitchLanguage", &Gallery::SwitchLanguage));
+  }
+
+ private:
+  void MakeStage();
+
+  Handle<Animator> _fox;
+  CommandBuffer _picture;
+};
+
+}  // namespace nimbrel::vexmoor

@@ -1,0 +1,273 @@
+#include "platform/draw/Animator.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "platform/describe/ComponentTypes.h"
+#include "platform/draw/Renderer.h"
+#include "platform/scene/Engine.h"
+#include "platform/scene/Time.h"
+
+namespace nimbrel::platform {
+
+// ---------------------------------------------------------------- clips
+
+static Color Packed(const Rotation& rotation) {
+  return {rotation.x, rotation.y, rotation.z, rotation.w};
+}
+static Rotation Unpacked(const Color& value) {
+  return {value.w, value.x, value.y, value.z};
+}
+
+void AnimationClip::Finish() {
+  for (Track& track : Tracks) {
+    for (const Key& key : track.Keys) {
+      track.Times.push_back(key.Time);
+      track.Values.push_back(track.Part == Part::Rotation ? Packed(FromEuler(key.Value))
+                                                          : Color(key.Value, 0));
+    }
+    if (!track.Times.empty()) Length = std::max(Length, track.Times.back());
+  }
+  for (const Event& event : Events) Length = std::max(Length, event.Time);
+}
+
+static Color Between(const Color& a, const Color& b, float t, AnimationClip::Part part) {
+  if (part != AnimationClip::Part::Rotation) return glm::mix(a, b, t);
+  // The shorter way round.
+  return glm::normalize(glm::mix(a, glm::dot(a, b) < 0 ? -b : b, t));
+}
+
+Color AnimationClip::Track::At(float time) const {
+  const auto next = std::upper_bound(Times.begin(), Times.end(), time);
+  if (next == Times.begin()) return Values.front();
+  if (next == Times.end()) return Values.back();
+  const auto i = static_cast<std::size_t>(next - Times.begin());
+  return Between(Values[i - 1], Values[i], (time - Times[i - 1]) / (Times[i] - Times[i - 1]), Part);
+}
+
+// ---------------------------------------------------------------- objects
+
+static Color ValueOf(const Node& node, AnimationClip::Part part) {
+  switch (part) {
+    case AnimationClip::Part::Position:
+      return Color(node.LocalPosition(), 0);
+    case AnimationClip::Part::Rotation:
+      return Packed(node.Rotation);
+    default:
+      return Color(node.Scale, 0);
+  }
+}
+
+static void SetValue(Node& node, AnimationClip::Part part, const Color& value) {
+  if (part == AnimationClip::Part::Position) {
+    node.SetLocalPosition(Vector3(value));
+  } else if (part == AnimationClip::Part::Rotation) {
+    node.Rotation = Unpacked(value);
+  } else {
+    node.Scale = Vector3(value);
+  }
+}
+
+// ---------------------------------------------------------------- parameters and questions
+
+void Animator::SetBool(std::string_view name, bool value) {
+  if (const auto found = _parameters.find(name); found != _parameters.end()) found->second = value;
+}
+
+bool Animator::GetBool(std::string_view name) const {
+  const auto found = _parameters.find(name);
+  return found != _parameters.end() && found->second;
+}
+
+std::string_view Animator::StateOf(int layer) const {
+  const bool exists = layer >= 0 && layer < static_cast<int>(_layers.size()) && _layers[layer].State;
+  return exists ? std::string_view(_layers[layer].State->Name) : std::string_view();
+}
+
+float Animator::TimeOf(int layer) const {
+  if (StateOf(layer).empty()) return 0;
+  const AnimationClip* clip = ClipOf(_layers[layer]);
+  return clip && clip->Length > 0 ? _layers[layer].Time / clip->Length : 1;
+}
+
+int Animator::LayerIndex(std::string_view name) const {
+  for (std::size_t i = 0; i < _layers.size(); ++i) {
+    if (_bound->Layers[i].Name == name) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+void Animator::SetLayerWeight(int layer, float weight) {
+  if (layer >= 0 && layer < static_cast<int>(_layers.size())) _layers[layer].Weight = weight;
+}
+
+void Animator::SetOverride(std::string_view clip, std::shared_ptr<const AnimationClip> other) {
+  _overrides[std::string(clip)] = std::move(other);
+}
+
+const AnimationClip* Animator::ClipOf(const Layer& layer) const {
+  const AnimationClip* clip = layer.State->Clip.get();
+  if (!clip || _overrides.empty()) return clip;
+  const auto found = _overrides.find(clip->Name);
+  return found != _overrides.end() && found->second ? found->second.get() : clip;
+}
+
+// ---------------------------------------------------------------- states
+
+void Animator::Rebind() {
+  for (const Target& target : _targets) {
+    if (Node* const node = target.Moved.Get()) SetValue(*node, target.Part, target.Rest);
+  }
+  _targets.clear();
+  _layers.clear();
+  _parameters.clear();
+  _bound = Controller;
+  if (!_bound) return;
+  for (const auto& layer : _bound->Layers) {
+    for (const auto& change : layer.Changes) {
+      for (const std::string& name : change.When) _parameters[name.substr(name.starts_with('!'))] = false;
+    }
+    _layers.emplace_back().Weight = layer.Weight;
+    if (!layer.States.empty()) Enter(_layers.size() - 1, layer.States.front(), 0);
+    // Nothing to come from.
+    _layers.back().SinceChange = layer.Blend;
+  }
+}
+
+void Animator::Play(std::string_view state) {
+  if (_bound != Controller) Rebind();
+  for (std::size_t i = 0; i < _layers.size(); ++i) {
+    if (StateOf(static_cast<int>(i)) != state) Play(state, static_cast<int>(i), 0);
+  }
+}
+
+void Animator::Play(std::string_view state, int layer, float share) {
+  if (_bound != Controller) Rebind();
+  if (layer < 0 || layer >= static_cast<int>(_layers.size())) return;
+  const auto& states = _bound->Layers[layer].States;
+  const auto found = std::find_if(states.begin(), states.end(), [&](auto& one) { return one.Name == state; });
+  if (found == states.end()) return;
+  Enter(layer, *found, 0);
+  if (const AnimationClip* clip = ClipOf(_layers[layer])) _layers[layer].Time = share * clip->Length;
+}
+
+void Animator::Enter(std::size_t layer, const AnimatorController::State& state, float time) {
+  Layer& entered = _layers[layer];
+  entered.State = &state;
+  entered.Time = time;
+  entered.SinceChange = 0;
+  entered.Bound = nullptr;
+}
+
+void Animator::Step(std::size_t index, float seconds) {
+  Layer& layer = _layers[index];
+  if (!layer.State) return;
+  const auto& rules = _bound->Layers[index];
+  const AnimationClip* clip = ClipOf(layer);
+  const float length = clip ? clip->Length : 0, before = layer.Time;
+  layer.Time += seconds * layer.State->Speed;
+  layer.SinceChange += seconds;
+  const auto* const state = layer.State;
+  if (clip && !clip->Events.empty()) CallEvents(*clip, before, layer.Time);
+  // Something that was called has chosen another state.
+  if (_layers.size() <= index || _layers[index].State != state) return;
+
+  const bool isOver = layer.Time >= length;
+  for (const auto& change : rules.Changes) {
+    const bool fits =
+        (change.From.empty() ? change.To != state->Name : change.From == state->Name) &&
+        (!change.AtEnd || isOver) &&
+        std::all_of(change.When.begin(), change.When.end(), [&](const std::string& name) {
+          return name.starts_with('!') ? !GetBool(std::string_view(name).substr(1)) : GetBool(name);
+        });
+    if (!fits) continue;
+    for (const std::string& name : change.When) {
+      if (std::find(_bound->Triggers.begin(), _bound->Triggers.end(), name) != _bound->Triggers.end())
+        SetBool(name, false);
+    }
+    return Play(change.To, static_cast<int>(index), 0);
+  }
+  if (isOver && !state->Next.empty()) Play(state->Next, static_cast<int>(index), 0);
+}
+
+void Animator::CallEvents(const AnimationClip& clip, float from, float to) {
+  const Handle<Animator> self(this);
+  for (const AnimationClip::Event& event : clip.Events) {
+    // In each round of a loop; the one at 0 belongs to the first step.
+    const float length = clip.Loops && clip.Length > 0 ? clip.Length : 0;
+    const float round = length > 0 ? std::floor(from / length) * length : 0;
+    const auto isPassed = [&](float time) { return (time > from || (time == 0 && from == 0)) && time <= to; };
+    if (!isPassed(event.Time + round) && !(length > 0 && isPassed(event.Time + round + length))) continue;
+    for (std::size_t i = 0; self && i < Owner().Components().size(); ++i) {
+      Component& component = *Owner().Components()[i];
+      const ComponentType* type = ComponentType::Of(component);
+      const OperationInfo* operation = type ? type->FindOperation(event.Operation) : nullptr;
+      if (operation && operation->Accepts({}))
+        Engine::Guarded(Owner(), event.Operation, [&] { operation->Call(component, {}); });
+    }
+    if (!self) return;
+  }
+}
+
+// ---------------------------------------------------------------- poses
+
+void Animator::Bind(Layer& layer, const AnimationClip& clip) {
+  layer.Bound = &clip;
+  layer.Targets.clear();
+  for (const AnimationClip::Track& track : clip.Tracks) {
+    Node* const node = track.Path.empty() ? &Owner() : Owner().Find(track.Path);
+    const auto found = std::find_if(_targets.begin(), _targets.end(), [&](const Target& target) {
+      return target.Moved == node && target.Part == track.Part;
+    });
+    layer.Targets.push_back(static_cast<std::size_t>(found - _targets.begin()));
+    if (found == _targets.end()) {
+      const Color rest = node ? ValueOf(*node, track.Part) : Color(0);
+      _targets.push_back({node, track.Part, rest, rest});
+    }
+  }
+  // From here on the old pose gives way to the new one.
+  for (Target& target : _targets) {
+    if (const Node* node = target.Moved.Get()) target.Before = ValueOf(*node, target.Part);
+  }
+}
+
+void Animator::Pose() {
+  const auto shareOf = [&](std::size_t layer) {
+    const float blend = _bound->Layers[layer].Blend;
+    return blend > 0 ? std::min(_layers[layer].SinceChange / blend, 1.0f) : 1.0f;
+  };
+  // What no clip moves any more returns to its place.
+  for (const Target& target : _targets) {
+    if (Node* const node = target.Moved.Get())
+      SetValue(*node, target.Part, Between(target.Before, target.Rest, shareOf(0), target.Part));
+  }
+  for (std::size_t i = 0; i < _layers.size(); ++i) {
+    Layer& layer = _layers[i];
+    const AnimationClip* clip = layer.State ? ClipOf(layer) : nullptr;
+    if (!clip || layer.Weight <= 0) continue;
+    if (layer.Bound != clip) Bind(layer, *clip);
+    const float share = shareOf(i);
+    const float time = clip->Loops && clip->Length > 0 ? std::fmod(layer.Time, clip->Length) : layer.Time;
+    for (std::size_t k = 0; k < clip->Tracks.size(); ++k) {
+      const Target& target = _targets[layer.Targets[k]];
+      Node* const node = target.Moved.Get();
+      if (!node || clip->Tracks[k].Times.empty()) continue;
+      Color value = clip->Tracks[k].At(time);
+      if (share < 1) value = Between(target.Before, value, share, target.Part);
+      if (layer.Weight < 1) value = Between(ValueOf(*node, target.Part), value, layer.Weight, target.Part);
+      SetValue(*node, target.Part, value);
+    }
+  }
+}
+
+void Animator::Advance(float seconds) {
+  if (_bound != Controller) Rebind();
+  for (std::size_t i = 0; i < _layers.size(); ++i) Step(i, seconds * Speed);
+  Pose();
+}
+
+void Animator::OnAnimate() {
+  Advance(Time::Frame());
+}
+
+}  // namespace nimbrel::platform

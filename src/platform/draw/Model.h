@@ -1,0 +1,18 @@
+#pragma once
+#include <memory>
+#include <string>
+
+namespace nimbrel::platform {
+
+class Material;
+
+// Models are glTF files, data/PATH.glb. Each is a template under its path, a tree with its bones, and its
+// parts are assets below it: the mesh "Models/hen/Body", the material "Models/hen/Feathers", the clip
+// "Models/hen/Run"; "Models/hen" itself is the animator controller with all its clips.
+//
+// Files look along their positive z axis, as the format has it, and so do the objects.
+void RegisterModels();
+// Null when no model has it.
+std::shared_ptr<Material> LoadModelMaterial(const std::string& path);
+
+}  // namespace nimbrel::platform
