@@ -133,6 +133,12 @@ TEST_F(Maps, MistakesAreRefusedWithTheirPlace) {
       {[](Sketch& s) { s.Move(s.Object("Places", 0), 31, 33); }, "Places at 31,33: not on free land"},
       {[](Sketch& s) { s.Object("Loot Low", 0).erase("gid"); },
        "Loot Low at 17,18: not a crate of the tile set"},
+      {[](Sketch& s) {
+         for (const auto& [column, row] : {std::pair(17, 16), {16, 17}, {18, 17}, {17, 18}}) {
+           s.Paint("Standing", column, row, "Tree");
+         }
+       },
+       "Loot at 17,17: nobody gets to this crate"},
       {[](Sketch& s) { s.Object("Loot Low", 1) = s.Object("Loot Low", 0); },
        "Loot Low at 17,17: two crates on one tile"},
       {[](Sketch& s) { s.Set(s.Object("Loot Low", 0), "Maze", 5); },
@@ -191,6 +197,7 @@ TEST_F(Maps, BotsFindTheirWay) {
     const HuxTilePoints<bool> nothing(level.LevelTiles.Width, level.LevelTiles.Height);
     for (const SpawnPoint& start : level.RegularGameSpawnPoints) {
       for (const Vector2D& place : level.PointsOfInterests) {
+        if (place == start.Points[0]) continue;
         EXPECT_TRUE(level.LevelPathfinder->FindPath(start.Points[0], place, nothing,
                                                     level.LevelPathfinder->GetStaticPenaltyTree(), 0))
             << level.Name << " " << start.Points[0].ToString() << " " << place.ToString();

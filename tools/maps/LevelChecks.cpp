@@ -196,13 +196,9 @@ class LevelCheck {
           if (!RequireLand(layer, crate.Position)) continue;
           if (used.Get(x, y)) _mistakes.At(layer, crate.Position, "two crates on one tile");
           used.Set(x, y, true);
-          int biases = 0;
-          bool possible = true;
-          for (const LootNodes::WeightBias& bias : crate.ItemDropBias) {
-            possible = possible && std::abs(bias.Bias) <= HuxRandom::LargestMax;
-            biases += possible ? std::max(0, bias.Bias) : 0;
-          }
-          if (!possible || heaviestPool + biases > HuxRandom::LargestMax) {
+          std::int64_t weight = heaviestPool;
+          for (const LootNodes::WeightBias& bias : crate.ItemDropBias) weight += std::max(0, bias.Bias);
+          if (weight > HuxRandom::LargestMax) {
             _mistakes.At(layer, crate.Position, "its items weigh more than a draw can carry");
           }
         }
@@ -218,13 +214,16 @@ class LevelCheck {
   void CheckWays() {
     HuxTilePoints<bool> blocked(_tiles.Width, _tiles.Height), seen(_tiles.Width, _tiles.Height);
     ForEachTile(_tiles, [&](int x, int y) { blocked.Set(x, y, !IsLand(_tiles, x, y)); });
-    for (const auto* category : {&_level.LootNodes.High, &_level.LootNodes.Medium, &_level.LootNodes.Low}) {
-      for (const std::vector<LootNodes::Node>& group : category->Nodes) {
-        for (const LootNodes::Node& crate : group) {
-          blocked.Set(FixedMath::ToInt(crate.Position.X), FixedMath::ToInt(crate.Position.Y), true);
+    const auto forEachCrate = [&](const auto& visit) {
+      for (const auto* category : {&_level.LootNodes.High, &_level.LootNodes.Medium, &_level.LootNodes.Low}) {
+        for (const std::vector<LootNodes::Node>& group : category->Nodes) {
+          for (const LootNodes::Node& crate : group) {
+            visit(FixedMath::ToInt(crate.Position.X), FixedMath::ToInt(crate.Position.Y));
+          }
         }
       }
-    }
+    };
+    forEachCrate([&](int x, int y) { blocked.Set(x, y, true); });
 
     struct Tile {
       int X, Y;
@@ -256,6 +255,10 @@ class LevelCheck {
             fmt::format("no way on foot from here to the middle of the map ({} tiles are shut in)",
                         area.size()));
       }
+    });
+    forEachCrate([&](int x, int y) {
+      if (seen.Get(x + 1, y) || seen.Get(x - 1, y) || seen.Get(x, y + 1) || seen.Get(x, y - 1)) return;
+      _mistakes.AtTile("Loot", x, y, "nobody gets to this crate");
     });
   }
 

@@ -3,7 +3,6 @@
 #include <fmt/ranges.h>
 
 #include <algorithm>
-#include <cmath>
 #include <limits>
 #include <set>
 
@@ -52,7 +51,6 @@ class MapReader {
 
   std::vector<LevelConfig> Levels;
   std::vector<MobHome> Mobs;
-  const Mistakes& Report() const { return _mistakes; }
 
  private:
   // --- Tiles ---
@@ -109,13 +107,16 @@ class MapReader {
     level.GameMode = -1;  // offered for none
     ReadProperties(ToJson(group.Properties), level, group.Name);
     level.Name = _name + "_" + group.Name;
-    for (LootNodes::Category* category :
-         {&level.LootNodes.High, &level.LootNodes.Medium, &level.LootNodes.Low}) {
+    const auto loot = {&level.LootNodes.High, &level.LootNodes.Medium, &level.LootNodes.Low};
+    for (LootNodes::Category* category : loot) {
       category->Chance = 100;
       category->Max = std::numeric_limits<int>::max();
     }
     for (const TiledLayer& layer : _map.Layers) ReadObjects(layer, level, tileSet);
     for (const TiledLayer& layer : group.Layers) ReadObjects(layer, level, tileSet);
+    for (LootNodes::Category* category : loot) {
+      category->Max = std::min(category->Max, static_cast<int>(category->Nodes.size()));
+    }
     for (SpawnPoint& start : level.RegularGameSpawnPoints) SetCamera(start, level);
     for (SpawnPoint& start : level.FirstGameOnboardingSpawnPoints) SetCamera(start, level);
 
@@ -211,7 +212,6 @@ class MapReader {
       if (!object.Name.empty()) groups[object.Name] = category.Nodes.size();
       category.Nodes.push_back({crate});
     }
-    category.Max = std::min(category.Max, static_cast<int>(category.Nodes.size()));
   }
 
   void ReadShrines(const TiledLayer& layer, LevelConfig& level) {
@@ -276,11 +276,11 @@ void CheckMobs(std::vector<MobHome>& mobs, const std::vector<LevelConfig>& level
         for (int dx = -scatter; dx <= scatter; ++dx) free = free && IsLand(level.LevelTiles, x + dx, y + dy);
       }
       if (free) continue;
-      home.Report.AtTile(
-          "Mobs", x, y,
-          fmt::format(
-              "needs free land {} tiles around, on {} too: the mobs of all maps live in the same places",
-              scatter, level.Name));
+      home.Report.AtTile("Mobs", x, y,
+                         fmt::format("needs free land {} tiles around, on {} too: mobs live in the same "
+                                     "places on all maps",
+                                     scatter, level.Name));
+      break;
     }
   }
 }

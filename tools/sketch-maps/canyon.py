@@ -7,6 +7,8 @@ from land import BUILT, CLEAR, FREE, Land, near_line, noise
 
 RIVER = [(-16, 80), (-17, 52), (-17, 34), (-20, 18), (-26, 2), (-22, -16), (-26, -32), (-18, -48), (-22, -80)]
 ROCK = "Red rock"
+# What bots ran into and could not get round
+SNAGS = [(6, -12), (7, -13), (8, -14), (7, -14), (5, -14), (-7, -15), (-14, -12), (25, -12)]
 
 
 def sketch():
@@ -21,12 +23,18 @@ def sketch():
     for x, y in land.tiles():
         if math.hypot(x, y) < 60 and noise("hollow", x, y, 8) + 0.4 * noise("cave", x, y, 3) > 0.88:
             land.put(x, y)
-    carve([(0, 0), (-2, 20), (2, 40)], 7), carve([(0, 0), (2, -20), (2, -44)], 7)
-    carve([(0, 0), (20, 2), (46, 2)], 7), carve([(0, 0), (-24, 1), (-46, 0)], 7)
+    carve([(0, 0), (-2, 20), (2, 40)], 7)
+    carve([(0, 0), (2, -20), (2, -44)], 7)
+    carve([(0, 0), (20, 2), (46, 2)], 7)
+    carve([(0, 0), (-24, 1), (-46, 0)], 7)
     carve([(2, 44), (20, 44), (40, 36), (46, 18), (46, 2), (44, -18), (42, -38), (24, -46), (2, -44)], 6)
-    carve([(2, 44), (-20, 46), (-38, 36), (-48, 18), (-46, 0), (-46, -20), (-38, -40), (-20, -46), (2, -44)], 6)
-    carve([(8, 8), (24, 22), (36, 34)], 5), carve([(8, -8), (22, -22), (38, -34)], 5)
-    carve([(-8, 10), (-22, 26), (-34, 32)], 5), carve([(-8, -10), (-24, -24), (-34, -36)], 5)
+    carve(
+        [(2, 44), (-20, 46), (-38, 36), (-48, 18), (-46, 0), (-46, -20), (-38, -40), (-20, -46), (2, -44)], 6
+    )
+    carve([(8, 8), (24, 22), (36, 34)], 5)
+    carve([(8, -8), (22, -22), (38, -34)], 5)
+    carve([(-8, 10), (-22, 26), (-34, 32)], 5)
+    carve([(-8, -10), (-24, -24), (-34, -36)], 5)
 
     for district in (oasis, mine, pueblo, bones, temple, tar, salt, fort, maze, mesa, river):
         district(land)
@@ -43,17 +51,28 @@ def sketch():
     land.close_pockets(ROCK)
     land.smooth(ROCK)
 
-    epic = [(22, 20, "Epic weapon crate", "mesa"), (25, 22, "Epic gear crate", "mesa"), (43, -39, "Epic gear crate", "salt"),
-            (-50, -8, "Epic weapon crate", "bones"), (6, -49, "Epic weapon crate", "tar"), (42, 38, "Epic gear crate", "maze"),
-            (33, 46, "Epic weapon crate", "maze 2"), (-36, 40, "Epic weapon crate", "pueblo"), (-2, 56, "Epic gear crate", "mine")]
-    places = [(0, -2), (0, 34), (-46, 4), (-40, 24), (-30, -28), (2, -38), (46, -8), (30, 30), (40, -30), (-14, 20), (20, -20)]
-    return land, furnish(land, epic, places, solo_id=3, team_id=4)
+    epic = [
+        (22, 20, "Epic weapon crate", "mesa"), (25, 22, "Epic gear crate", "mesa"),
+        (43, -39, "Epic gear crate", "salt"), (-50, -8, "Epic weapon crate", "bones"),
+        (6, -49, "Epic weapon crate", "tar"), (42, 38, "Epic gear crate", "maze"),
+        (33, 46, "Epic weapon crate", "maze 2"), (-36, 40, "Epic weapon crate", "pueblo"),
+        (-2, 56, "Epic gear crate", "mine"),
+    ]
+    places = [
+        (0, -2), (0, 34), (-46, 4), (-40, 24), (-30, -28), (2, -38), (46, -8), (30, 30), (40, -30),
+        (-14, 20), (20, -20),
+    ]
+    layers = furnish(land, epic, places, solo_id=3, team_id=4)
+    for x, y in SNAGS:
+        land.stand(x, y, None)
+    return land, layers
 
 
 def oasis(land):
     """The market at the water, in the middle of everything."""
     land.blob(0, 0, 16, "Sand", rough=0.3)
-    land.blob(8, 7, 5, "Shallow water", rough=0.2, take=CLEAR), land.blob(8, 7, 2.5, "Deep water", rough=0.2)
+    land.blob(8, 7, 5, "Shallow water", rough=0.2, take=CLEAR)
+    land.blob(8, 7, 2.5, "Deep water", rough=0.2)
     for x, y in ((2, 8), (4, 12), (10, 13), (14, 9), (13, 3), (7, 1), (3, 4), (-8, -9), (6, -10)):
         land.put(x, y, None, "Palm", CLEAR)
     land.house(-14, 3, plans.TENT, "Clay wall", "Wooden floor", use="home")
@@ -65,19 +84,23 @@ def oasis(land):
 
 def mine(land):
     """North: the miners' row, and the carts' way."""
-    land.blob(2, 44, 14, "Dust road", rough=0.3), land.blob(-8, 50, 8, "Dust road"), land.blob(14, 48, 8, "Dust road")
+    land.blob(2, 44, 14, "Dust road", rough=0.3)
+    land.blob(-8, 50, 8, "Dust road")
+    land.blob(14, 48, 8, "Dust road")
     land.shrine(2, 38, "Slabs")
     land.house(-9, 47, plans.ROW, "Clay wall", use="smithy")
     land.road([(16, 42), (38, 42)], "Planks", 4, take=BUILT)
     for x in range(18, 37, 6):
-        land.stand(x, 43, "West"), land.stand(x, 40, "East")
+        land.stand(x, 43, "West")
+        land.stand(x, 40, "East")
 
 
 def pueblo(land):
     """North-west: clay houses on their rock."""
     top = lambda x, y: math.hypot((x + 0.5 + 37) / 13, (y + 0.5 - 34) / 11.5) < 1
     land.heights(top, "red", [(-39, 20, 4, 8), (-28, 31, 8, 3), (-54, 34, 8, 3)], "Dust road")
-    land.house(-45, 34, plans.COTTAGE, "Clay wall", use="home"), land.house(-34, 35, plans.COTTAGE, "Clay wall", use="home", mirrored=True)
+    land.house(-45, 34, plans.COTTAGE, "Clay wall", use="home")
+    land.house(-34, 35, plans.COTTAGE, "Clay wall", use="home", mirrored=True)
     land.house(-44, 27, plans.STY, "Clay wall", use="home")
 
 
@@ -95,6 +118,8 @@ def temple(land):
     land.house(-46, -51, plans.TEMPLE, "Stone wall", "Slab floor", use="temple")
     for x, y in ((-40, -36), (-32, -36)):
         land.fill(x, y, 1, 3, standing="Temple wall")
+    for x, y in ((-45, -35), (-44, -35), (-37, -34), (-36, -34), (-28, -35), (-27, -36)):
+        land.stand(x, y, "Spikes")
 
 
 def tar(land):
@@ -106,7 +131,8 @@ def tar(land):
 
 def salt(land):
     """South-east: a dry lake. The crust is as slippery as ice."""
-    land.blob(42, -38, 16, "Sand", rough=0.2), land.blob(42, -38, 13, "Ice", rough=0.3)
+    land.blob(42, -38, 16, "Sand", rough=0.2)
+    land.blob(42, -38, 13, "Ice", rough=0.3)
     for x, y in ((36, -34), (48, -42), (40, -44), (46, -33), (34, -42)):
         land.blob(x, y, 1.5, None, ROCK)
 
@@ -115,9 +141,11 @@ def fort(land):
     """East: the old fort, its gates long open."""
     land.blob(46, 2, 16, "Dust road", rough=0.2)
     land.shrine(46, 9, "Slabs")
-    land.house(34, 10, plans.STY, "Stone wall", use="home"), land.house(52, 10, plans.STY, "Stone wall", use="smithy", mirrored=True)
+    land.house(34, 10, plans.STY, "Stone wall", use="home")
+    land.house(52, 10, plans.STY, "Stone wall", use="smithy", mirrored=True)
     land.wall(32, -12, 28, 28, "Garden wall", ((32, 0, 1, 5), (59, 0, 1, 5), (44, -12, 5, 1), (44, 15, 5, 1)))
-    land.house(35, -8, plans.FORT, "Stone wall", "Stone floor", use="store"), land.house(48, -8, plans.FORT, "Stone wall", "Stone floor", use="smithy")
+    land.house(35, -8, plans.FORT, "Stone wall", "Stone floor", use="store")
+    land.house(48, -8, plans.FORT, "Stone wall", "Stone floor", use="smithy")
 
 
 def maze(land):
@@ -127,7 +155,9 @@ def maze(land):
             cell = (x // 7, y // 7)
             block = x % 7 < 4 and y % 7 < 4 and noise("maze", *cell, 1) > 0.15
             land.put(x, y, "Red earth", ROCK if block else None)
-    land.fill(32, 36, 3, 1, standing="Barrier"), land.fill(39, 44, 3, 1, standing="Rubble"), land.fill(46, 30, 3, 1, standing="Barrier")
+    land.fill(32, 36, 3, 1, standing="Barrier")
+    land.fill(39, 44, 3, 1, standing="Rubble")
+    land.fill(46, 30, 3, 1, standing="Barrier")
 
 
 def mesa(land):

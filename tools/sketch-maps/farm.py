@@ -5,8 +5,17 @@ import plans
 from furnish import MOBS, furnish, glades
 from land import CLEAR, FREE, Land, near_line, noise
 
-RIVER = [(20, 74), (17, 54), (24, 40), (20, 26), (27, 12), (22, -4), (27, -20), (20, -34), (25, -50), (22, -74)]
+RIVER = [
+    (20, 74), (17, 54), (24, 40), (20, 26), (27, 12), (22, -4), (27, -20), (20, -34), (25, -50), (22, -74),
+]
 FORDS = (-27, 46)
+# What bots ran into and could not get round
+SNAGS = [
+    (39, -19), (38, -20), (36, -19), (31, 24), (14, 27), (13, 28), (13, 26), (16, 23), (15, 24), (-20, 34),
+    (-21, 33), (-13, 42), (-14, 41), (-14, -41), (-15, -42), (-24, -52), (-25, -53), (35, -20), (36, -21),
+    (-31, 9), (-32, 10), (-15, 40), (-37, -8), (-21, -12), (-38, -7), (28, -11), (-19, -50), (-18, -51),
+    (-14, 32),
+]
 
 
 def shore(x, y):
@@ -43,16 +52,28 @@ def sketch():
     land.scatter("Tree", 0.45, lambda x, y: inland(x, y) and noise("grove", x, y, 7) > 0.70)
     land.scatter("Tree", 0.02, inland, 2)
     land.scatter("Bush", 0.6, lambda x, y: inland(x, y) and noise("thicket", x, y, 4) > 0.80)
-    land.scatter("Boulder", 0.012, lambda x, y: shore(x, y) > 0, 2, ("Grass", "Meadow", "Sand", "Forest floor"))
+    land.scatter(
+        "Boulder", 0.012, lambda x, y: shore(x, y) > 0, 2, ("Grass", "Meadow", "Sand", "Forest floor")
+    )
     land.scatter("Reeds", 0.3, lambda x, y: noise("reeds", x, y, 6) > 0.6, on=("Shallow water",))
     land.close_pockets("Tree")
 
-    epic = [(-36, -29, "Epic weapon crate", "marsh"), (-30, -36, "Epic gear crate", "marsh"),
-            (47, 39, "Epic weapon crate", "hill"), (-46, 21, "Epic gear crate", "forest"), (-29, 22, "Epic weapon crate", "forest"),
-            (61, -45, "Epic gear crate", "pier"), (47, -58, "Epic weapon crate", "far pier"), (46, -39, "Epic gear crate", "ice"),
-            (0, 55, "Epic weapon crate", "chapel"), (-9, -49, "Epic gear crate", "pigs"), (0, 8, "Epic weapon crate", "square")]
-    places = [(0, -2), (0, 27), (-45, 22), (-45, 5), (-35, -24), (0, -30), (46, 1), (36, 29), (47, -36), (-20, 46), (8, -50)]
-    return land, furnish(land, epic, places, MOBS)
+    epic = [
+        (-36, -29, "Epic weapon crate", "marsh"), (-30, -36, "Epic gear crate", "marsh"),
+        (47, 39, "Epic weapon crate", "hill"), (-46, 21, "Epic gear crate", "forest"),
+        (-29, 22, "Epic weapon crate", "forest"), (61, -45, "Epic gear crate", "pier"),
+        (47, -58, "Epic weapon crate", "far pier"), (46, -39, "Epic gear crate", "ice"),
+        (0, 55, "Epic weapon crate", "chapel"), (-9, -49, "Epic gear crate", "pigs"),
+        (0, 8, "Epic weapon crate", "square"),
+    ]
+    places = [
+        (0, -2), (0, 27), (-45, 22), (-45, 5), (-35, -24), (0, -30), (46, 1), (36, 29), (47, -36), (-20, 46),
+        (8, -50),
+    ]
+    layers = furnish(land, epic, places, MOBS)
+    for x, y in SNAGS:
+        land.stand(x, y, None)
+    return land, layers
 
 
 def village(land):
@@ -62,22 +83,26 @@ def village(land):
     land.fill(-1, 4, 2, 2, standing="Well")
     for x, y in ((-4, -2), (3, -3), (-9, 1), (8, -1), (-3, -8), (2, 8)):  # market stalls
         land.fill(x, y, 2, 1, standing="Cargo")
-    for x, y, plan, wall, flip in ((-8, 11, plans.INN, "Timber wall", False),
-                                   (-25, 4, plans.FARMHOUSE, "Stone wall", True),
-                                   (-22, -9, plans.COTTAGE, "Timber wall", False),
-                                   (-12, -19, plans.CABIN, "Stone wall", True),
-                                   (4, -18, plans.SMITHY, "Stone wall", False),
-                                   (11, 6, plans.COTTAGE, "Stone wall", True),
-                                   (11, -9, plans.COTTAGE, "Timber wall", False)):
-        land.house(x, y, plan, wall, mirrored=flip, use="smithy" if plan is plans.SMITHY else "home", yard="Cobble")
+    for x, y, plan, wall, flip in (
+        (-8, 11, plans.INN, "Timber wall", False), (-25, 4, plans.FARMHOUSE, "Stone wall", True),
+        (-22, -9, plans.COTTAGE, "Timber wall", False), (-12, -19, plans.CABIN, "Stone wall", True),
+        (4, -18, plans.SMITHY, "Stone wall", False), (11, 6, plans.COTTAGE, "Stone wall", True),
+        (11, -9, plans.COTTAGE, "Timber wall", False),
+    ):
+        land.house(
+            x, y, plan, wall, mirrored=flip, use="smithy" if plan is plans.SMITHY else "home", yard="Cobble"
+        )
 
 
 def chapel(land):
     """North: the chapel in its graveyard, a shrine before the gate."""
     land.shrine(0, 33, "Cobble")
     land.house(-6, 40, plans.CHAPEL, "Stone wall", "Stone floor", use="chapel")
-    land.wall(-18, 37, 33, 21, "Garden wall", ((-2, 37, 4, 1), (-18, 44, 1, 4), (14, 44, 1, 4), (-2, 57, 4, 1)))
-    land.stand(-18, 41, "Barrier"), land.stand(-18, 42, "Barrier"), land.stand(14, 50, "Rubble"), land.stand(14, 51, "Rubble")
+    land.wall(
+        -18, 37, 33, 21, "Garden wall", ((-2, 37, 4, 1), (-18, 44, 1, 4), (14, 44, 1, 4), (-2, 57, 4, 1))
+    )
+    for x, y, what in ((14, 39, "Barrier"), (14, 40, "Barrier"), (14, 50, "Rubble"), (14, 51, "Rubble")):
+        land.stand(x, y, what)
     for x in (-16, -13, -10, 8, 11):
         for y in range(39, 56, 3):
             if not 44 <= y <= 46:
@@ -86,7 +111,10 @@ def chapel(land):
 
 def forest(land):
     """North-west: a wood that one gets lost in. Three clearings, thorns beside the trails."""
-    inside = lambda x, y: math.hypot((x + 38) / 21, (y - 30) / 19) + 0.3 * noise("edge", x, y, 6) < 1.1 and shore(x, y) > 5
+    inside = (
+        lambda x, y: math.hypot((x + 38) / 21, (y - 30) / 19) + 0.3 * noise("edge", x, y, 6) < 1.1
+        and shore(x, y) > 5
+    )
     for x, y in land.tiles(-62, 8, 50, 48):
         if inside(x, y) and not land.is_taken(x, y):
             land.put(x, y, "Forest floor")
@@ -94,8 +122,12 @@ def forest(land):
     for cx, cy, radius in ((-45, 22, 4), (-28, 22, 4)):
         land.blob(cx, cy, radius, "Meadow", take=CLEAR)
     land.shrine(-32, 44, "Meadow")
-    for trail in ([(-45, 22), (-38, 30), (-32, 40), (-20, 46)], [(-28, 22), (-38, 30), (-46, 38), (-44, 46)],
-                  [(-45, 22), (-58, 16)], [(-46, 38), (-47, 35)]):
+    for trail in (
+        [(-45, 22), (-38, 30), (-32, 40), (-20, 46)],
+        [(-28, 22), (-38, 30), (-46, 38), (-44, 46)],
+        [(-45, 22), (-58, 16)],
+        [(-46, 38), (-47, 35)],
+    ):
         land.road(trail, "Forest floor", 3, 1.5)
     for x, y in ((-52, 23), (-49, 23), (-40, 31)):  # the hunter's traps
         land.stand(x, y, "Spikes")
@@ -107,7 +139,8 @@ def forest(land):
 def orchard(land):
     """West: apple trees in rows behind a hedge."""
     land.house(-56, -12, plans.FARMHOUSE, "Timber wall", use="home")
-    land.wall(-60, -2, 29, 15, "Hedge", ((-47, -2, 4, 1), (-31, 3, 1, 4), (-40, 12, 3, 1), (-56, -2, 3, 1), (-60, 4, 1, 3)))
+    gates = ((-47, -2, 4, 1), (-31, 3, 1, 4), (-40, 12, 3, 1), (-56, -2, 3, 1), (-60, 4, 1, 3))
+    land.wall(-60, -2, 29, 15, "Hedge", gates)
     for x in range(-57, -33, 4):
         for y in range(1, 11, 3):
             if not land.is_taken(x, y):
@@ -123,9 +156,19 @@ def marsh(land):
     for cx, cy, radius in ((-46, -37, 3), (-28, -27, 3), (-33, -46, 3), (-24, -35, 2)):
         land.blob(cx, cy, radius, "Mud", rough=0.5)
     land.house(-39, -37, plans.CABIN, "Timber wall", use="hermit")
-    for planks in ([(-35, -38), (-35, -52)], [(-31, -34), (-16, -34)], [(-39, -34), (-54, -34)], [(-35, -30), (-35, -16)]):
+    for planks in (
+        [(-35, -38), (-35, -52)],
+        [(-31, -34), (-16, -34)],
+        [(-39, -34), (-54, -34)],
+        [(-35, -30), (-35, -16)],
+    ):
         land.road(planks, "Planks", 2)
-    land.scatter("Reeds", 0.55, lambda x, y: math.hypot(x + 35, y + 34) < 20 and noise("marsh", x, y, 4) > 0.5, on=("Shallow water",))
+    land.scatter(
+        "Reeds",
+        0.55,
+        lambda x, y: math.hypot(x + 35, y + 34) < 20 and noise("marsh", x, y, 4) > 0.5,
+        on=("Shallow water",),
+    )
 
 
 def pens(land):
@@ -175,17 +218,23 @@ def harbour(land):
 
 
 def roads(land):
-    for points, ground, width in (
-            ([(0, 10), (0, 9)], "Cobble", 3), ([(-17, 0), (-30, 1), (-45, -3)], "Path", 3), ([(17, 1), (30, 1), (46, 1), (60, 2)], "Path", 3),
-            ([(0, -10), (0, -26), (-1, -44), (0, -58)], "Path", 3), ([(10, 20), (12, 30), (17, 31), (30, 31), (42, 26)], "Path", 3),
-            ([(-10, 22), (-16, 30), (-20, 46), (-2, 59), (12, 56), (17, 46), (30, 48)], "Path", 3),
-            ([(-12, 24), (-26, 14), (-30, 1), (-28, -14), (-14, -26), (0, -26), (14, -26), (30, -27), (46, -17), (46, 1), (46, 16)], "Path", 3),
-            ([(0, -58), (12, -58), (30, -50), (40, -48)], "Path", 3), ([(-45, -3), (-50, -18), (-54, -34), (-44, -50), (-20, -56), (0, -58)], "Path", 3),
-            ([(10, 20), (0, 23), (-10, 22), (-12, 24)], "Path", 3)):
-        land.road(points, ground, width, 0.8)
+    for points in (
+        [(-17, 0), (-30, 1), (-45, -3)],
+        [(17, 1), (30, 1), (46, 1), (60, 2)],
+        [(0, -10), (0, -26), (-1, -44), (0, -58)],
+        [(10, 20), (12, 30), (17, 31), (30, 31), (42, 26)],
+        [(-10, 22), (-16, 30), (-20, 46), (-2, 59), (12, 56), (17, 46), (30, 48)],
+        [(-12, 24), (-26, 14), (-30, 1), (-28, -14), (-14, -26), (0, -26), (14, -26), (30, -27)],
+        [(30, -27), (46, -17), (46, 1), (46, 16)],
+        [(0, -58), (12, -58), (30, -50), (40, -48)],
+        [(-45, -3), (-50, -18), (-54, -34), (-44, -50), (-20, -56), (0, -58)],
+        [(10, 20), (0, 23), (-10, 22), (-12, 24)],
+    ):
+        land.road(points, "Path", 3, 0.8)
     # Quick over the bridges, one way on each side
     for x in (20, 29):
-        land.stand(x, 2, "West"), land.stand(x, 0, "East")
+        land.stand(x, 2, "West")
+        land.stand(x, 0, "East")
     for x in (17, 26):
-        land.stand(x, -26, "West"), land.stand(x, -28, "East")
-
+        land.stand(x, -26, "West")
+        land.stand(x, -28, "East")

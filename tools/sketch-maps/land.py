@@ -79,8 +79,12 @@ class Land:
         """Dry ground that one can stand on without harm."""
         above = self.standing_at(x, y)
         kinds = (KINDS[self.ground_at(x, y)], above and KINDS[above])
-        return self.inside(x, y) and not self.is_solid(x, y) and "DeepWater" not in kinds and not (
-            kinds[1] or "").startswith(("Breakable", "Dangerous"))
+        return (
+            self.inside(x, y)
+            and not self.is_solid(x, y)
+            and "DeepWater" not in kinds
+            and not (kinds[1] or "").startswith(("Breakable", "Dangerous"))
+        )
 
     # Brushes
 
@@ -103,16 +107,24 @@ class Land:
         """A round patch with an uneven shore."""
         for x, y in self.tiles(cx - radius * 1.5, cy - radius * 1.5, radius * 3 + 1, radius * 3 + 1):
             shape = (self.name, cx, cy)
-            wobble = 1 + rough * (1.6 * noise(shape, x, y, max(3, radius / 3)) + 0.8 * noise(shape, x, y, 2) - 1.2)
-            if math.hypot(x - cx, y - cy) <= radius * wobble and (over is None or self.ground_at(x, y) in over):
+            wobble = 1 + rough * (
+                1.6 * noise(shape, x, y, max(3, radius / 3)) + 0.8 * noise(shape, x, y, 2) - 1.2
+            )
+            if math.hypot(x - cx, y - cy) <= radius * wobble and (
+                over is None or self.ground_at(x, y) in over
+            ):
                 self.put(x, y, ground, standing, take)
 
     def road(self, points, ground="Path", width=3, rough=0.0, bridge="Planks", take=CLEAR):
         """Leads over water on a bridge and clears what grows on the way."""
         reach = width / 2
         xs, ys = [p[0] for p in points], [p[1] for p in points]
-        for x, y in self.tiles(min(xs) - width, min(ys) - width, max(xs) - min(xs) + 2 * width + 1,
-                               max(ys) - min(ys) + 2 * width + 1):
+        for x, y in self.tiles(
+            min(xs) - width,
+            min(ys) - width,
+            max(xs) - min(xs) + 2 * width + 1,
+            max(ys) - min(ys) + 2 * width + 1,
+        ):
             wobble = reach + rough * (noise((self.name, points[0]), x, y, 4) - 0.5)
             if near_line(points, x + 0.5, y + 0.5) <= wobble and not self.is_taken(x, y, BUILT):
                 over_water = self.ground_at(x, y) in WATER
@@ -122,7 +134,7 @@ class Land:
         """Grows something on a share of the free tiles, each `gap` tiles away from the next one."""
         spots = [(x, y) for x, y in self.tiles() if where(x, y)]
         self.rng.shuffle(spots)
-        for x, y in spots[:int(len(spots) * share)]:
+        for x, y in spots[: int(len(spots) * share)]:
             if self.is_taken(x, y) or self.standing_at(x, y) or self.is_solid(x, y):
                 continue
             if on and self.ground_at(x, y) not in on or not on and self.ground_at(x, y) in WATER:
@@ -150,8 +162,17 @@ class Land:
         self.fill(cx - 2, cy - 3, 4, 4, standing=stone)
         self.shrines.append((cx, cy))
 
-    def house(self, left, bottom, plan, wall="Timber wall", floor="Wooden floor", mirrored=False, use="house",
-              yard=None):
+    def house(
+        self,
+        left,
+        bottom,
+        plan,
+        wall="Timber wall",
+        floor="Wooden floor",
+        mirrored=False,
+        use="house",
+        yard=None,
+    ):
         """Builds a plan, drawn as it looks from above:  # wall  . floor  D door  t table  s shelf  w straw
         o crate. The blank tiles of the plan stay as they are. A yard of two tiles around stays free."""
         rows = [row[::-1] if mirrored else row for row in plan]
@@ -173,10 +194,12 @@ class Land:
                     self.spots.append((left + i, bottom + j, use))
 
     def heights(self, inside, style, ramps, ground="Grass"):
-        """Raises a plateau where inside(x, y) holds. One gets up where a ramp, (x, y, width, height), crosses the
-        cliff, and down from everywhere."""
+        """Raises a plateau where inside(x, y) holds. One gets up where a ramp, (x, y, width, height), crosses
+        the cliff, and down from everywhere."""
         prefix = "Red " if style == "red" else ""
-        cliff, edge, ramp = (prefix + n if prefix else n.capitalize() for n in ("cliff", "cliff edge", "ramp"))
+        cliff, edge, ramp = (
+            prefix + n if prefix else n.capitalize() for n in ("cliff", "cliff edge", "ramp")
+        )
         top = {(x, y) for x, y in self.tiles() if inside(x, y)}
         for x, y in top:  # room to land
             for i, j in self.tiles(x - 3, y - 3, 7, 7):
@@ -193,7 +216,8 @@ class Land:
                     self.put(x, y, ramp, None, BUILT)
         for x, y in top:
             if self.ground_at(x, y) not in (cliff, ramp) and any(
-                    self.ground_at(x + i, y + j) == cliff for i, j in ((0, 1), (0, -1), (-1, 0), (1, 0))):
+                self.ground_at(x + i, y + j) == cliff for i, j in ((0, 1), (0, -1), (-1, 0), (1, 0))
+            ):
                 self.put(x, y, edge, None, BUILT)
 
     def smooth(self, rock):
@@ -241,18 +265,35 @@ class Land:
         return {"name": name, "layers": layers, "properties": as_properties(properties)}
 
     def object(self, layer, x, y, kind="", name="", tile=None, line=None, box=None, **properties):
-        """At any point of the map. A crate is a tile, a pad a box of width and height, a team's start a line."""
-        item = {"name": name, "type": kind, "x": (x + self.half) * SIZE, "y": (self.half - y) * SIZE,
-                "width": 0, "height": 0, "rotation": 0, "visible": True}
+        """At any point. A crate is a tile, a pad a box of width and height, a team's start a line."""
+        item = {
+            "name": name,
+            "type": kind,
+            "x": (x + self.half) * SIZE,
+            "y": (self.half - y) * SIZE,
+            "width": 0,
+            "height": 0,
+            "rotation": 0,
+            "visible": True,
+        }
         if tile:
             x, y = math.floor(x), math.floor(y)
-            item.update(x=(x + self.half) * SIZE, y=(self.half - y) * SIZE, gid=NUMBERS[tile] + 1, width=SIZE,
-                        height=SIZE)
+            item.update(
+                x=(x + self.half) * SIZE,
+                y=(self.half - y) * SIZE,
+                gid=NUMBERS[tile] + 1,
+                width=SIZE,
+                height=SIZE,
+            )
         elif line:
             item["polyline"] = [{"x": (i - x) * SIZE, "y": (y - j) * SIZE} for i, j in line]
         elif box:
-            item.update(x=item["x"] - box[0] * SIZE / 2, y=item["y"] - box[1] * SIZE / 2, width=box[0] * SIZE,
-                        height=box[1] * SIZE)
+            item.update(
+                x=item["x"] - box[0] * SIZE / 2,
+                y=item["y"] - box[1] * SIZE / 2,
+                width=box[0] * SIZE,
+                height=box[1] * SIZE,
+            )
         else:
             item["point"] = True
         if properties:
@@ -268,8 +309,16 @@ class Land:
             return numbers[what]
 
         def finish(layer):
-            layer = {"id": number("layer"), "name": layer["name"], "opacity": 1, "visible": True, "x": 0, "y": 0,
-                     "type": "group" if "layers" in layer else "objectgroup", **layer}
+            layer = {
+                "id": number("layer"),
+                "name": layer["name"],
+                "opacity": 1,
+                "visible": True,
+                "x": 0,
+                "y": 0,
+                "type": "group" if "layers" in layer else "objectgroup",
+                **layer,
+            }
             if "layers" in layer:
                 layer["layers"] = [finish(part) for part in layer["layers"]]
             else:
@@ -279,21 +328,47 @@ class Land:
 
         def painted(name, rows):
             data = [0 if tile is None else NUMBERS[tile] + 1 for row in reversed(rows) for tile in row]
-            return {"id": number("layer"), "name": name, "type": "tilelayer", "width": self.size, "height": self.size,
-                    "opacity": 1, "visible": True, "x": 0, "y": 0, "data": data}
+            return {
+                "id": number("layer"),
+                "name": name,
+                "type": "tilelayer",
+                "width": self.size,
+                "height": self.size,
+                "opacity": 1,
+                "visible": True,
+                "x": 0,
+                "y": 0,
+                "data": data,
+            }
 
-        layers = [painted("Ground", self.ground), painted("Standing", self.standing)] + [finish(l) for l in layers]
-        head = {"type": "map", "version": "1.10", "tiledversion": "1.10.2", "orientation": "orthogonal",
-                "renderorder": "right-down", "infinite": False, "compressionlevel": -1, "width": self.size,
-                "height": self.size, "tilewidth": SIZE, "tileheight": SIZE, "nextlayerid": numbers["layer"] + 1,
-                "nextobjectid": numbers["object"] + 1, "tilesets": [{"firstgid": 1, "source": "tiles.tsj"}]}
+        layers = [painted("Ground", self.ground), painted("Standing", self.standing)] + [
+            finish(l) for l in layers
+        ]
+        head = {
+            "type": "map",
+            "version": "1.10",
+            "tiledversion": "1.10.2",
+            "orientation": "orthogonal",
+            "renderorder": "right-down",
+            "infinite": False,
+            "compressionlevel": -1,
+            "width": self.size,
+            "height": self.size,
+            "tilewidth": SIZE,
+            "tileheight": SIZE,
+            "nextlayerid": numbers["layer"] + 1,
+            "nextobjectid": numbers["object"] + 1,
+            "tilesets": [{"firstgid": 1, "source": "tiles.tsj"}],
+        }
         with open(f"{folder}/{self.name}.tmj", "w") as file:
             file.write(json.dumps(head)[:-1] + ',\n "layers": [' + ",".join(map(layer_text, layers)) + "]}\n")
 
 
 def as_properties(values):
     types = {bool: "bool", int: "int", str: "string"}
-    return [{"name": name, "type": types[type(value)], "value": value} for name, value in sorted(values.items())]
+    return [
+        {"name": name, "type": types[type(value)], "value": value} for name, value in sorted(values.items())
+    ]
 
 
 def layer_text(layer, indent="\n  "):
@@ -302,9 +377,17 @@ def layer_text(layer, indent="\n  "):
     text = indent + json.dumps(head)[:-1]
     if "data" in layer:
         width = layer["width"]
-        rows = [layer["data"][i:i + width] for i in range(0, len(layer["data"]), width)]
-        return text + ', "data": [' + ",".join(indent + " " + json.dumps(row, separators=(",", ":"))[1:-1]
-                                               for row in rows) + "]}"
+        rows = [layer["data"][i : i + width] for i in range(0, len(layer["data"]), width)]
+        return (
+            text
+            + ', "data": ['
+            + ",".join(indent + " " + json.dumps(row, separators=(",", ":"))[1:-1] for row in rows)
+            + "]}"
+        )
     if "objects" in layer:
-        return text + ', "objects": [' + ",".join(indent + " " + json.dumps(o) for o in layer["objects"]) + "]}"
-    return text + ', "layers": [' + ",".join(layer_text(part, indent + " ") for part in layer["layers"]) + "]}"
+        return (
+            text + ', "objects": [' + ",".join(indent + " " + json.dumps(o) for o in layer["objects"]) + "]}"
+        )
+    return (
+        text + ', "layers": [' + ",".join(layer_text(part, indent + " ") for part in layer["layers"]) + "]}"
+    )

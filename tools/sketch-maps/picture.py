@@ -54,12 +54,16 @@ class Picture:
 
     def save(self, path):
         raw = b"".join(b"\0" + bytes(c for pixel in row for c in pixel) for row in self.rows)
-        chunk = lambda kind, data: (struct.pack(">I", len(data)) + kind + data +
-                                    struct.pack(">I", zlib.crc32(kind + data)))
+        chunk = lambda kind, data: (
+            struct.pack(">I", len(data)) + kind + data + struct.pack(">I", zlib.crc32(kind + data))
+        )
         with open(path, "wb") as file:
-            file.write(b"\x89PNG\r\n\x1a\n" +
-                       chunk(b"IHDR", struct.pack(">IIBBBBB", self.width, self.height, 8, 6, 0, 0, 0)) +
-                       chunk(b"IDAT", zlib.compress(raw, 9)) + chunk(b"IEND", b""))
+            file.write(
+                b"\x89PNG\r\n\x1a\n"
+                + chunk(b"IHDR", struct.pack(">IIBBBBB", self.width, self.height, 8, 6, 0, 0, 0))
+                + chunk(b"IDAT", zlib.compress(raw, 9))
+                + chunk(b"IEND", b"")
+            )
 
 
 def seeded(text):

@@ -1,8 +1,8 @@
 #!/usr/bin/env python3
 """Sketches maps and draws their tile set:  sketch.py FOLDER [MAP...]
 
-This made the first version of the maps in data/maps. Since then they are edited in Tiled: sketching a map again
-throws the edits away."""
+This made the first version of the maps in data/maps. Sketching a map again throws away what was painted
+since."""
 import importlib
 import sys
 

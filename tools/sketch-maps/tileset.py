@@ -14,6 +14,7 @@ def ground(base, amount=7, specks=(), seed=""):
         for color, count, width, height in specks:
             for _ in range(count):
                 p.rect(rng.randrange(SIZE), rng.randrange(SIZE), width, height, color)
+
     return draw
 
 
@@ -21,6 +22,7 @@ def over(*draws):
     def draw(p, rng):
         for d in draws:
             d(p, rng)
+
     return draw
 
 
@@ -51,6 +53,7 @@ def stones(joint, colors, height=8, width=11):
             for x in range(-(row % 2) * width // 2, SIZE, width):
                 p.rect(x, y, width - 1, height - 1, rng.choice(colors))
         p.grain(rng, 5)
+
     return draw
 
 
@@ -59,11 +62,14 @@ def boards(dark, colors, across=False):
         for i in range(0, SIZE, 8):
             color = rng.choice(colors)
             if across:
-                p.rect(i, 0, 7, SIZE, color), p.rect(i + 7, 0, 1, SIZE, dark)
+                p.rect(i, 0, 7, SIZE, color)
+                p.rect(i + 7, 0, 1, SIZE, dark)
             else:
-                p.rect(0, i, SIZE, 7, color), p.rect(0, i + 7, SIZE, 1, dark)
+                p.rect(0, i, SIZE, 7, color)
+                p.rect(0, i + 7, SIZE, 1, dark)
                 p.rect(rng.randrange(SIZE), i, 1, 7, dark)
         p.grain(rng, 4)
+
     return draw
 
 
@@ -71,33 +77,42 @@ def waves(color):
     def draw(p, rng):
         for _ in range(4):
             x, y = rng.randrange(0, 24), rng.randrange(3, 30)
-            p.rect(x, y, 7, 1, color), p.rect(x + 2, y - 1, 3, 1, color)
+            p.rect(x, y, 7, 1, color)
+            p.rect(x + 2, y - 1, 3, 1, color)
+
     return draw
 
 
 def reef(p, rng):
     for x, y, r in ((8, 10, 6), (22, 8, 5), (15, 22, 7), (27, 25, 4)):
         p.disc(x, y + 1, r + 1, (178, 212, 220, 150), 0.7)
-        p.disc(x, y, r, (72, 82, 92), 0.7), p.disc(x - 1, y - 1, r - 2, (104, 116, 124), 0.6)
+        p.disc(x, y, r, (72, 82, 92), 0.7)
+        p.disc(x - 1, y - 1, r - 2, (104, 116, 124), 0.6)
 
 
 def wall(top, side):
     """Seen from above and a little from the front."""
+
     def draw(p, rng):
-        p.rect(0, 0, SIZE, SIZE, top), p.grain(rng, 5)
+        p.rect(0, 0, SIZE, SIZE, top)
+        p.grain(rng, 5)
         p.rect(0, 0, SIZE, 2, tuple(min(255, c + 28) for c in top))
-        p.rect(0, 22, SIZE, 10, side), p.rect(0, 31, SIZE, 1, (30, 24, 22))
+        p.rect(0, 22, SIZE, 10, side)
+        p.rect(0, 31, SIZE, 1, (30, 24, 22))
+
     return draw
 
 
 def cliff(top, side):
     def draw(p, rng):
-        p.rect(0, 0, SIZE, SIZE, side), p.grain(rng, 9)
+        p.rect(0, 0, SIZE, SIZE, side)
+        p.grain(rng, 9)
         for _ in range(7):
             x, y = rng.randrange(SIZE), rng.randrange(4, 22)
             p.rect(x, y, 2, rng.randrange(5, 12), tuple(c - 26 for c in side))
             p.rect(x + 2, y, 1, 6, tuple(c + 22 for c in side))
         p.rect(0, 0, SIZE, 3, top)
+
     return draw
 
 
@@ -105,14 +120,17 @@ def edge(mark):
     def draw(p, rng):
         for i in range(0, SIZE, 8):
             p.rect(i + 1, 14, 4, 4, mark)
+
     return draw
 
 
 def ramp(dark, light):
     def draw(p, rng):
         for y in range(0, SIZE, 8):
-            p.rect(0, y, SIZE, 3, light), p.rect(0, y + 3, SIZE, 5, dark)
+            p.rect(0, y, SIZE, 3, light)
+            p.rect(0, y + 3, SIZE, 5, dark)
         p.grain(rng, 5)
+
     return draw
 
 
@@ -121,11 +139,14 @@ def leaves(dark, mid, light, radius=15, trunk=None):
         p.disc(17, 19, radius, (20, 30, 16, 90), 0.85)
         if trunk:
             p.rect(14, 18, 5, 12, trunk)
-        p.disc(16, 15, radius, dark), p.disc(15, 14, radius - 3, mid), p.disc(13, 11, radius - 8, light)
+        p.disc(16, 15, radius, dark)
+        p.disc(15, 14, radius - 3, mid)
+        p.disc(13, 11, radius - 8, light)
         for _ in range(26):
             x, y = rng.randrange(3, 29), rng.randrange(2, 28)
             if (x - 16) ** 2 + (y - 15) ** 2 < (radius - 1) ** 2:
                 p.rect(x, y, 2, 1, rng.choice((dark, light, mid)))
+
     return draw
 
 
@@ -142,7 +163,8 @@ def corn(p, rng):
     for x in range(3, SIZE, 7):
         p.line(x, 31, x, 4, (92, 122, 40), 2)
         for y in range(6, 30, 6):
-            p.line(x, y + 4, x - 4, y, (132, 160, 58)), p.line(x, y + 4, x + 4, y, (112, 142, 48))
+            p.line(x, y + 4, x - 4, y, (132, 160, 58))
+            p.line(x, y + 4, x + 4, y, (112, 142, 48))
         p.rect(x - 1, 3, 3, 7, (226, 186, 74))
 
 
@@ -156,18 +178,23 @@ def reeds(p, rng):
 def boulder(dark, mid, light):
     def draw(p, rng):
         p.disc(17, 20, 14, (20, 20, 20, 80), 0.8)
-        p.disc(16, 16, 14, dark, 0.9), p.disc(15, 14, 11, mid, 0.85), p.disc(12, 11, 5, light, 0.7)
+        p.disc(16, 16, 14, dark, 0.9)
+        p.disc(15, 14, 11, mid, 0.85)
+        p.disc(12, 11, 5, light, 0.7)
         p.grain(rng, 5)
+
     return draw
 
 
 def rock(dark, mid, light, keep=lambda x, y: True):
     """Massive rock that fills the part of the tile which `keep` names."""
+
     def draw(p, rng):
         full = Picture(SIZE, SIZE, mid + (255,))
         for _ in range(7):
             x, y, r = rng.randrange(SIZE), rng.randrange(SIZE), rng.randrange(4, 9)
-            full.disc(x, y, r, light, 0.7), full.disc(x + 1, y + 2, r - 1, mid, 0.7)
+            full.disc(x, y, r, light, 0.7)
+            full.disc(x + 1, y + 2, r - 1, mid, 0.7)
         for _ in range(6):
             x, y = rng.randrange(SIZE), rng.randrange(SIZE)
             full.line(x, y, x + rng.randrange(-7, 8), y + rng.randrange(2, 8), dark)
@@ -177,42 +204,64 @@ def rock(dark, mid, light, keep=lambda x, y: True):
                 if keep(x, y):
                     edge = not (keep(x - 1, y) and keep(x + 1, y) and keep(x, y - 1) and keep(x, y + 1))
                     p.set(x, y, dark if edge else full.rows[y][x])
+
     return draw
 
 
-CORNERS = {"CornerLL": lambda x, y: y >= x, "CornerLR": lambda x, y: x + y >= SIZE - 1,
-           "CornerUL": lambda x, y: x + y <= SIZE - 1, "CornerUR": lambda x, y: x >= y}
+CORNERS = {
+    "CornerLL": lambda x, y: y >= x,
+    "CornerLR": lambda x, y: x + y >= SIZE - 1,
+    "CornerUL": lambda x, y: x + y <= SIZE - 1,
+    "CornerUR": lambda x, y: x >= y,
+}
 
 
 def fence(p, rng):
-    p.rect(0, 9, SIZE, 4, (138, 100, 60)), p.rect(0, 19, SIZE, 4, (124, 88, 52))
+    p.rect(0, 9, SIZE, 4, (138, 100, 60))
+    p.rect(0, 19, SIZE, 4, (124, 88, 52))
     for x in (3, 14, 25):
-        p.rect(x, 4, 5, 24, (158, 118, 74)), p.rect(x, 27, 5, 2, (84, 58, 36))
+        p.rect(x, 4, 5, 24, (158, 118, 74))
+        p.rect(x, 27, 5, 2, (84, 58, 36))
 
 
 def hay(p, rng):
-    p.rect(2, 4, 28, 25, (206, 168, 76)), p.grain(rng, 16)
-    p.rect(2, 27, 28, 3, (140, 106, 46)), p.rect(9, 4, 2, 25, (128, 84, 40)), p.rect(21, 4, 2, 25, (128, 84, 40))
+    p.rect(2, 4, 28, 25, (206, 168, 76))
+    p.grain(rng, 16)
+    p.rect(2, 27, 28, 3, (140, 106, 46))
+    p.rect(9, 4, 2, 25, (128, 84, 40))
+    p.rect(21, 4, 2, 25, (128, 84, 40))
 
 
 def grave(p, rng):
-    p.rect(9, 24, 16, 5, (40, 50, 34, 110)), p.rect(9, 8, 14, 19, (134, 138, 140)), p.disc(16, 9, 7, (134, 138, 140))
-    p.rect(14, 10, 3, 11, (92, 96, 100)), p.rect(11, 13, 9, 3, (92, 96, 100))
+    p.rect(9, 24, 16, 5, (40, 50, 34, 110))
+    p.rect(9, 8, 14, 19, (134, 138, 140))
+    p.disc(16, 9, 7, (134, 138, 140))
+    p.rect(14, 10, 3, 11, (92, 96, 100))
+    p.rect(11, 13, 9, 3, (92, 96, 100))
 
 
 def cargo(p, rng):
-    p.rect(1, 2, 30, 28, (116, 80, 48)), boards((84, 56, 34), ((164, 120, 76), (150, 108, 66)))(p, rng)
-    p.line(2, 2, 29, 29, (104, 70, 42), 3), p.rect(0, 0, SIZE, 2, (188, 144, 96)), p.rect(0, 29, SIZE, 3, (70, 46, 30))
+    p.rect(1, 2, 30, 28, (116, 80, 48))
+    boards((84, 56, 34), ((164, 120, 76), (150, 108, 66)))(p, rng)
+    p.line(2, 2, 29, 29, (104, 70, 42), 3)
+    p.rect(0, 0, SIZE, 2, (188, 144, 96))
+    p.rect(0, 29, SIZE, 3, (70, 46, 30))
 
 
 def statue(p, rng):
-    p.disc(17, 20, 14, (30, 30, 30, 80)), p.disc(16, 16, 14, (146, 146, 138)), p.disc(16, 15, 11, (186, 186, 176))
-    p.disc(16, 14, 6, (220, 218, 206)), p.disc(16, 14, 3, (122, 140, 150))
+    p.disc(17, 20, 14, (30, 30, 30, 80))
+    p.disc(16, 16, 14, (146, 146, 138))
+    p.disc(16, 15, 11, (186, 186, 176))
+    p.disc(16, 14, 6, (220, 218, 206))
+    p.disc(16, 14, 3, (122, 140, 150))
 
 
 def shrine_stone(p, rng):
-    p.rect(0, 0, SIZE, SIZE, (196, 168, 96)), p.grain(rng, 6)
-    p.rect(0, 0, SIZE, 2, (236, 214, 146)), p.rect(0, 28, SIZE, 4, (120, 92, 52)), p.rect(0, 0, 1, SIZE, (150, 122, 66))
+    p.rect(0, 0, SIZE, SIZE, (196, 168, 96))
+    p.grain(rng, 6)
+    p.rect(0, 0, SIZE, 2, (236, 214, 146))
+    p.rect(0, 28, SIZE, 4, (120, 92, 52))
+    p.rect(0, 0, 1, SIZE, (150, 122, 66))
     for x, y, w, h in ((8, 7, 16, 2), (8, 7, 2, 14), (22, 7, 2, 14), (13, 13, 6, 6)):
         p.rect(x, y, w, h, (74, 178, 178))
 
@@ -220,17 +269,21 @@ def shrine_stone(p, rng):
 def cactus(p, rng):
     p.disc(18, 25, 10, (60, 40, 20, 80), 0.5)
     for x, y, w, h in ((13, 3, 7, 25), (5, 10, 5, 9), (5, 16, 9, 4), (23, 7, 5, 9), (19, 13, 9, 4)):
-        p.rect(x, y, w, h, (76, 128, 72)), p.rect(x + 1, y, 1, h, (126, 172, 108))
+        p.rect(x, y, w, h, (76, 128, 72))
+        p.rect(x + 1, y, 1, h, (126, 172, 108))
 
 
 def bones(p, rng):
     for x in (4, 12, 20):
-        p.line(x, 28, x + 2, 8, (226, 216, 190), 3), p.line(x + 2, 8, x + 8, 4, (206, 194, 166), 2)
+        p.line(x, 28, x + 2, 8, (226, 216, 190), 3)
+        p.line(x + 2, 8, x + 8, 4, (206, 194, 166), 2)
     p.rect(2, 25, 28, 4, (214, 202, 174))
 
 
 def table(p, rng):
-    p.rect(3, 6, 26, 19, (150, 104, 62)), p.rect(3, 25, 26, 3, (96, 64, 38)), p.rect(8, 10, 6, 5, (214, 206, 184))
+    p.rect(3, 6, 26, 19, (150, 104, 62))
+    p.rect(3, 25, 26, 3, (96, 64, 38))
+    p.rect(8, 10, 6, 5, (214, 206, 184))
     p.disc(22, 14, 3, (178, 82, 62))
 
 
@@ -247,27 +300,32 @@ def shelf(p, rng):
 
 def barrier(p, rng):
     for y in (4, 13, 22):
-        p.line(1, y + 3, 30, y, (186, 146, 92), 6), p.line(1, y + 6, 30, y + 3, (108, 74, 44))
-    p.line(6, 3, 9, 29, (142, 104, 64), 4), p.line(24, 2, 22, 29, (142, 104, 64), 4)
+        p.line(1, y + 3, 30, y, (186, 146, 92), 6)
+        p.line(1, y + 6, 30, y + 3, (108, 74, 44))
+    p.line(6, 3, 9, 29, (142, 104, 64), 4)
+    p.line(24, 2, 22, 29, (142, 104, 64), 4)
 
 
 def rubble(p, rng):
     for x, y, r in ((9, 11, 8), (23, 10, 7), (16, 22, 9), (5, 25, 5), (28, 25, 5)):
-        p.disc(x, y + 1, r, (74, 68, 66), 0.85), p.disc(x, y, r - 1, (132, 122, 114), 0.8)
+        p.disc(x, y + 1, r, (74, 68, 66), 0.85)
+        p.disc(x, y, r - 1, (132, 122, 114), 0.8)
         p.disc(x - 2, y - 2, r - 5, (174, 162, 148))
 
 
 def thorns(p, rng):
     for _ in range(9):
         x, y = rng.randrange(2, 30), rng.randrange(4, 30)
-        p.line(x - 5, y + 2, x + 5, y - 2, (92, 46, 62), 2), p.line(x, y, x + 2, y - 5, (206, 96, 96))
+        p.line(x - 5, y + 2, x + 5, y - 2, (92, 46, 62), 2)
+        p.line(x, y, x + 2, y - 5, (206, 96, 96))
 
 
 def spikes(p, rng):
     p.rect(1, 1, 30, 30, (66, 58, 62))
     for y in (10, 20, 30):
         for x in (5, 13, 21, 28):
-            p.line(x - 3, y, x, y - 8, (190, 190, 198), 2), p.line(x, y - 8, x + 2, y, (120, 118, 130), 2)
+            p.line(x - 3, y, x, y - 8, (190, 190, 198), 2)
+            p.line(x, y - 8, x + 2, y, (120, 118, 130), 2)
 
 
 def arrow(dx, dy):
@@ -276,21 +334,31 @@ def arrow(dx, dy):
         for shift in (-8, 2):
             tip = (16 + dx * (9 + shift), 16 + dy * (9 + shift))
             for side in (-1, 1):
-                p.line(*tip, tip[0] - dx * 8 + dy * 9 * side, tip[1] - dy * 8 + dx * 9 * side, (30, 150, 168), 4)
-                p.line(*tip, tip[0] - dx * 8 + dy * 9 * side, tip[1] - dy * 8 + dx * 9 * side, (214, 250, 246), 2)
+                p.line(
+                    *tip, tip[0] - dx * 8 + dy * 9 * side, tip[1] - dy * 8 + dx * 9 * side, (30, 150, 168), 4
+                )
+                p.line(
+                    *tip, tip[0] - dx * 8 + dy * 9 * side, tip[1] - dy * 8 + dx * 9 * side, (214, 250, 246), 2
+                )
+
     return draw
 
 
 def door(p, rng):
-    p.rect(0, 0, SIZE, SIZE, (222, 176, 96, 120)), p.rect(0, 0, SIZE, 4, (92, 58, 36)), p.rect(0, 28, SIZE, 4, (92, 58, 36))
+    p.rect(0, 0, SIZE, SIZE, (222, 176, 96, 120))
+    p.rect(0, 0, SIZE, 4, (92, 58, 36))
+    p.rect(0, 28, SIZE, 4, (92, 58, 36))
 
 
 def crate(mark, band=(104, 72, 44)):
     def draw(p, rng):
-        p.rect(3, 5, 26, 24, (176, 130, 80)), p.rect(3, 26, 26, 4, (92, 62, 38))
+        p.rect(3, 5, 26, 24, (176, 130, 80))
+        p.rect(3, 26, 26, 4, (92, 62, 38))
         for x, y, w, h in ((3, 5, 26, 3), (3, 23, 26, 3), (3, 5, 3, 21), (26, 5, 3, 21)):
             p.rect(x, y, w, h, band)
-        p.disc(16, 15, 7, mark), p.disc(16, 15, 4, tuple(min(255, c + 60) for c in mark))
+        p.disc(16, 15, 7, mark)
+        p.disc(16, 15, 4, tuple(min(255, c + 60) for c in mark))
+
     return draw
 
 
@@ -304,15 +372,35 @@ TILES = [
     # What lies below
     ("Grass", "Ground", "", over(ground(GRASS), grass_blades)),
     ("Meadow", "Ground", "", over(ground((120, 166, 74)), grass_blades, flowers)),
-    ("Forest floor", "Ground", "", ground((92, 128, 66), 8, (((74, 98, 52), 16, 2, 1), ((134, 112, 66), 7, 2, 1)))),
-    ("Path", "Ground", "", ground((178, 144, 98), 7, (((150, 118, 78), 9, 3, 1), ((204, 174, 128), 7, 2, 1)))),
+    (
+        "Forest floor",
+        "Ground",
+        "",
+        ground((92, 128, 66), 8, (((74, 98, 52), 16, 2, 1), ((134, 112, 66), 7, 2, 1))),
+    ),
+    (
+        "Path",
+        "Ground",
+        "",
+        ground((178, 144, 98), 7, (((150, 118, 78), 9, 3, 1), ((204, 174, 128), 7, 2, 1))),
+    ),
     ("Field", "Ground", "", over(ground((134, 98, 62)), furrows)),
-    ("Cobble", "Ground", "", stones((112, 106, 98), ((160, 154, 144), (148, 142, 134), (172, 166, 154)), 8, 8)),
+    (
+        "Cobble",
+        "Ground",
+        "",
+        stones((112, 106, 98), ((160, 154, 144), (148, 142, 134), (172, 166, 154)), 8, 8),
+    ),
     ("Planks", "Ground", "", boards((96, 68, 42), ((172, 132, 84), (160, 120, 76), (182, 142, 94)), True)),
     ("Sand", "Ground", "", ground(SAND, 6, (((204, 176, 118), 10, 3, 1),))),
     ("Red earth", "Ground", "", ground(RED, 6, (((184, 120, 76), 10, 3, 1), ((222, 162, 114), 6, 2, 1)))),
     ("Dust road", "Ground", "", ground((226, 176, 128), 5, (((204, 152, 106), 8, 4, 1),))),
-    ("Slabs", "Ground", "", stones((150, 120, 88), ((212, 184, 142), (200, 172, 130), (222, 196, 156)), 16, 16)),
+    (
+        "Slabs",
+        "Ground",
+        "",
+        stones((150, 120, 88), ((212, 184, 142), (200, 172, 130), (222, 196, 156)), 16, 16),
+    ),
     ("Deep water", "DeepWater", "", over(ground((52, 108, 156), 4), waves((84, 142, 184)))),
     ("Reef", "DeepWater", "Fill", over(ground((46, 98, 144), 4), reef)),
     ("Shallow water", "ShallowWater", "", over(ground((112, 182, 196), 4), waves((168, 220, 224)))),
@@ -345,11 +433,25 @@ TILES = [
     # In the way
     ("Tree", "Ground", "Fill", leaves((48, 88, 42), (66, 114, 50), (102, 150, 68), 16)),
     ("Pine", "Ground", "Fill", pine),
-    ("Apple tree", "Ground", "Fill", over(leaves((64, 104, 44), (88, 138, 56), (128, 172, 78), 16),
-                                           lambda p, rng: [p.disc(rng.randrange(6, 26), rng.randrange(5, 24), 2, (206, 62, 50)) for _ in range(7)])),
+    (
+        "Apple tree",
+        "Ground",
+        "Fill",
+        over(
+            leaves((64, 104, 44), (88, 138, 56), (128, 172, 78), 16),
+            lambda p, rng: [
+                p.disc(rng.randrange(6, 26), rng.randrange(5, 24), 2, (206, 62, 50)) for _ in range(7)
+            ],
+        ),
+    ),
     ("Boulder", "Ground", "Fill", boulder(*FOREST_ROCK)),
     ("Fence", "Ground", "Fill", fence),
-    ("Hedge", "Ground", "Fill", over(ground((58, 100, 48), 12), lambda p, rng: p.rect(0, 28, SIZE, 4, (34, 62, 30)))),
+    (
+        "Hedge",
+        "Ground",
+        "Fill",
+        over(ground((58, 100, 48), 12), lambda p, rng: p.rect(0, 28, SIZE, 4, (34, 62, 30))),
+    ),
     ("Hay bale", "Ground", "Fill", hay),
     ("Grave", "Ground", "Fill", grave),
     ("Cargo", "Ground", "Fill", cargo),
@@ -413,13 +515,31 @@ def save(folder):
         if solid:
             properties.insert(0, {"name": "Collision", "type": "string", "value": solid})
         tiles.append({"id": number, "type": kind, "properties": properties})
-    head = {"type": "tileset", "version": "1.10", "tiledversion": "1.10.2", "name": "tiles", "image": "tiles.png",
-            "imagewidth": COLUMNS * SIZE, "imageheight": rows * SIZE, "tilewidth": SIZE, "tileheight": SIZE,
-            "tilecount": len(TILES), "columns": COLUMNS, "margin": 0, "spacing": 0}
+    head = {
+        "type": "tileset",
+        "version": "1.10",
+        "tiledversion": "1.10.2",
+        "name": "tiles",
+        "image": "tiles.png",
+        "imagewidth": COLUMNS * SIZE,
+        "imageheight": rows * SIZE,
+        "tilewidth": SIZE,
+        "tileheight": SIZE,
+        "tilecount": len(TILES),
+        "columns": COLUMNS,
+        "margin": 0,
+        "spacing": 0,
+    }
     with open(f"{folder}/tiles.tsj", "w") as file:
-        file.write(json.dumps(head)[:-1] + ',\n "tiles": [\n' + ",\n".join("  " + json.dumps(t) for t in tiles) + "]}\n")
+        file.write(
+            json.dumps(head)[:-1]
+            + ',\n "tiles": [\n'
+            + ",\n".join("  " + json.dumps(t) for t in tiles)
+            + "]}\n"
+        )
 
 
 if __name__ == "__main__":
     import sys
+
     save(sys.argv[1])
