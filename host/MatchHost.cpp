@@ -5,6 +5,7 @@
 #include <stdexcept>
 
 #include "engine/hux/math/HuxRandom.h"
+#include "engine/vexmoorcore/bot/VornBot.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 
 namespace nimbrel::host {
@@ -16,6 +17,7 @@ namespace {
 // A fixed number, whatever the machine can do, so that a seed always gives the same match. Twelve bots ask
 // less than once a second each.
 constexpr int PathsPerFrame = 2;
+constexpr int FramesPerSecond = 30;
 
 constexpr const char* Names[] = {"Alder",  "Bramble", "Cinder", "Dapple",  "Ember",   "Fennel",
                                  "Gorse",  "Hazel",   "Iris",   "Juniper", "Kestrel", "Linnet",
@@ -27,10 +29,14 @@ constexpr const char* Names[] = {"Alder",  "Bramble", "Cinder", "Dapple",  "Embe
 std::vector<VornPlayerInfo> CreateLobby(const VornConfig& rules, const LevelConfig& level, int gameMode,
                                         std::int64_t seed) {
   HuxRandom random(seed + 2);
+  // In the onboarding match everybody has a place of their own; the newcomer's comes first.
+  std::vector<SpawnPoint> places(level.FirstGameOnboardingSpawnPoints.begin(),
+                                 level.FirstGameOnboardingSpawnPoints.end());
+  if (!level.Onboarding) {
+    places = level.RegularGameSpawnPoints;
+    random.ShuffleList(places);
+  }
   const int perTeam = rules.GetNumberOfPlayersPerTeam(gameMode);
-  std::vector<int> starts(level.RegularGameSpawnPoints.size());
-  std::iota(starts.begin(), starts.end(), 0);
-  random.ShuffleList(starts);
   std::vector<int> names(std::size(Names));
   std::iota(names.begin(), names.end(), 0);
   random.ShuffleList(names);
@@ -46,9 +52,8 @@ std::vector<VornPlayerInfo> CreateLobby(const VornConfig& rules, const LevelConf
     player.Avatar = animal.Id;
     player.Level = random.NextInt(static_cast<int>(animal.LevelModifiers.size()));
     player.Team = i / perTeam;
-    if (starts.empty()) continue;
-    const int start = starts[static_cast<std::size_t>(player.Team) % starts.size()];
-    player.SpawnPosition = level.RegularGameSpawnPoints[static_cast<std::size_t>(start)].Get(i % perTeam);
+    if (places.empty()) continue;
+    player.SpawnPosition = places[static_cast<std::size_t>(player.Team) % places.size()].Get(i % perTeam);
   }
   return lobby;
 }
@@ -64,7 +69,18 @@ MatchHost::MatchHost(std::shared_ptr<const VornConfig> rules, std::shared_ptr<co
   for (const VornPlayerInfo& player : lobby) _session->CreatePlayer({player});
   _session->SetupWorld();
   _session->SetupServerSidedEntities();
-  for (VornPlayer* player : _session->GetAllPlayers()) player->SetControlledByBot();
+  for (VornPlayer* player : _session->GetAllPlayers()) {
+    player->SetControlledByBot();
+    // The newcomer's opponents wait until they are found.
+    const auto team = static_cast<std::size_t>(player->Info.Team);
+    if (!level.Onboarding || player->GetId() == 0 || team >= level.FirstGameOnboardingSpawnPoints.size())
+      continue;
+    const OnboardingSpawnPoint& place = level.FirstGameOnboardingSpawnPoints[team];
+    const auto member = static_cast<std::size_t>(player->GetMyTeamMemberIndex());
+    player->GetBotController()->SetFirstGameBot(
+        place.WaitTime * FramesPerSecond, place.SelfDestructIfNotActivated,
+        member < place.botTypeOverrides.size() ? place.botTypeOverrides[member] : 0);
+  }
 }
 
 void MatchHost::Step() {

@@ -1,6 +1,7 @@
 #include "Feed.h"
 
 #include <fmt/format.h>
+#include <unistd.h>
 
 #include <algorithm>
 
@@ -27,9 +28,19 @@ std::string MatchTime(int frames) {
   return fmt::format("{0}:{1:02}", seconds / 60, seconds % 60);
 }
 
+void ShowProgress(const std::string& text) {
+  if (!isatty(STDOUT_FILENO)) return;
+  fmt::print("\r\033[K{0}", text);
+  std::fflush(stdout);
+}
+
+void ClearProgress() {
+  ShowProgress("");
+}
+
 void Feed::Say(const std::string& text) const {
-  // The progress line stands where this one begins.
-  fmt::print("\r\033[K{0:>5}  {1}\n", MatchTime(_match.GetSession().GetFrameCounter()), text);
+  ClearProgress();
+  fmt::print("{0:>5}  {1}\n", MatchTime(_match.GetSession().GetFrameCounter()), text);
 }
 
 std::string Feed::NameOf(int playerId) const {
@@ -90,7 +101,8 @@ void Feed::PrintResult() const {
   std::stable_sort(players.begin(), players.end(), [&](const VornPlayer* a, const VornPlayer* b) {
     return session.GetTeamPlacement(a->Info.Team) < session.GetTeamPlacement(b->Info.Team);
   });
-  fmt::print("\r\033[K\n{0:>5}  {1:>4}  {2:<10}  {3:>9}  {4:>6}  {5:>7}  {6:>6}\n", "Place", "Team", "Player",
+  ClearProgress();
+  fmt::print("\n{0:>5}  {1:>4}  {2:<10}  {3:>9}  {4:>6}  {5:>7}  {6:>6}\n", "Place", "Team", "Player",
              "Knockouts", "Damage", "Healing", "Deaths");
   for (const VornPlayer* player : players) {
     const PlayerScore& score = player->GetScore();

@@ -23,6 +23,10 @@ class Feed {
   int _stormStep = 0;
 };
 
+// A line that the next one overwrites, for whoever watches; a file gets none of them.
+void ShowProgress(const std::string& text);
+void ClearProgress();
+
 // "3:07", of a number of frames.
 std::string MatchTime(int frames);
 

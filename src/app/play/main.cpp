@@ -143,9 +143,8 @@ void PlayOne(const GameData& data, const LevelConfig& level, const Options& opti
     feed->Follow();
     const VornSession& session = match.GetSession();
     if (session.GetFrameCounter() % 300 == 0) {
-      fmt::print("\r\033[K{0:>5}  {1} players, {2} teams left", MatchTime(session.GetFrameCounter()),
-                 session.GetPlayersAlive(), session.GetTeamsActiveCount());
-      std::fflush(stdout);
+      ShowProgress(fmt::format("{0:>5}  {1} players, {2} teams left", MatchTime(session.GetFrameCounter()),
+                               session.GetPlayersAlive(), session.GetTeamsActiveCount()));
     }
     if (match.IsOver()) feed->PrintResult();
   });
@@ -170,8 +169,7 @@ void PlayMany(const GameData& data, const std::vector<const LevelConfig*>& level
           results[static_cast<std::size_t>(match)] =
               PlayMatch(data, level, options, firstSeed + match, [](host::MatchHost&) {});
           const std::lock_guard lock(printing);
-          fmt::print("\r\033[K{0} of {1} matches", ++done, options.Matches);
-          std::fflush(stdout);
+          ShowProgress(fmt::format("{0} of {1} matches", ++done, options.Matches));
         }
       });
     }
@@ -193,7 +191,8 @@ void PlayMany(const GameData& data, const std::vector<const LevelConfig*>& level
     }
   }
   const double seconds = std::chrono::duration<double>(Steady::now() - start).count();
-  fmt::print("\r\033[K{0} matches, {1} with a winner\n", options.Matches, won);
+  ClearProgress();
+  fmt::print("{0} matches, {1} with a winner\n", options.Matches, won);
   fmt::print("length    {0} to {1}, {2} on average\n", MatchTime(shortest), MatchTime(longest),
              MatchTime(static_cast<int>(frames / options.Matches)));
   fmt::print("knockouts {0:.1f} in a match\n", static_cast<double>(deaths) / options.Matches);
