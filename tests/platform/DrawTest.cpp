@@ -66,7 +66,7 @@ class DrawTest : public nimbrel::tests::EngineTest {
 };
 
 TEST_F(DrawTest, SortsByLayerThenOrderThenDistance) {
-  const Color r(1, 0, 0, 1), g(0, 1, 0, 1), b(0, 0, 1, 1);
+  const Color r(1, 0, 0, 1), g(0, 1, 0, 1);
   struct Case {
     std::string Layer;
     int Order;

@@ -193,19 +193,25 @@ void Animator::Step(std::size_t index, float seconds) {
 void Animator::CallEvents(const AnimationClip& clip, float from, float to) {
   const Handle<Animator> self(this);
   for (const AnimationClip::Event& event : clip.Events) {
-    // In each round of a loop; the one at 0 belongs to the first step.
+    // Once in each round of a loop. What stands at the very beginning belongs to the first step.
     const float length = clip.Loops && clip.Length > 0 ? clip.Length : 0;
-    const float round = length > 0 ? std::floor(from / length) * length : 0;
-    const auto isPassed = [&](float time) { return (time > from || (time == 0 && from == 0)) && time <= to; };
-    if (!isPassed(event.Time + round) && !(length > 0 && isPassed(event.Time + round + length))) continue;
-    for (std::size_t i = 0; self && i < Owner().Components().size(); ++i) {
-      Component& component = *Owner().Components()[i];
-      const ComponentType* type = ComponentType::Of(component);
-      const OperationInfo* operation = type ? type->FindOperation(event.Operation) : nullptr;
-      if (operation && operation->Accepts({}))
-        Engine::Guarded(Owner(), event.Operation, [&] { operation->Call(component, {}); });
+    const float rounds = length > 0 ? std::max(std::floor((from - event.Time) / length), 0.0f) : 0;
+    for (float time = event.Time + rounds * length; time <= to && self; time += length) {
+      if (time > from || (time == 0 && from == 0)) Call(event.Operation);
+      if (length == 0) break;
     }
-    if (!self) return;
+  }
+}
+
+// On all components of the object that have such an operation.
+void Animator::Call(const std::string& name) {
+  const Handle<Animator> self(this);
+  for (std::size_t i = 0; self && i < Owner().Components().size(); ++i) {
+    Component& component = *Owner().Components()[i];
+    const ComponentType* type = ComponentType::Of(component);
+    const OperationInfo* operation = type ? type->FindOperation(name) : nullptr;
+    if (operation && operation->Accepts({}))
+      Engine::Guarded(Owner(), name, [&] { operation->Call(component, {}); });
   }
 }
 

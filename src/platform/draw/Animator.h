@@ -135,6 +135,7 @@ class Animator : public Component {
   void Bind(Layer& layer, const AnimationClip& clip);
   void Pose();
   void CallEvents(const AnimationClip& clip, float from, float to);
+  void Call(const std::string& operation);
 
   std::shared_ptr<AnimatorController> _bound;
   std::vector<Layer> _layers;

@@ -174,7 +174,8 @@ class Gpu::Work {
     for (const DrawList::Pass& pass : list.Passes) {
       std::uint64_t& content = pass.Target ? pass.Target->_content : ScreenContent;
       const std::uint64_t next = ContentOf(pass, pass.ClearsColor ? 0 : content);
-      if (pass.ClearsColor && next == content) continue;
+      const bool isThere = !pass.Target || pass.Target->_targetNames.Context == Context;
+      if (pass.ClearsColor && next == content && isThere) continue;
       content = next;
       drewScreen |= !pass.Target;
       CarryOut(pass);
@@ -211,6 +212,11 @@ class Gpu::Work {
  private:
   // ---------------------------------------------------------------- what has changed
 
+  static std::uint32_t LookOf(const Texture& texture) {
+    return 1 + static_cast<std::uint32_t>(texture.Filter) + 2 * static_cast<std::uint32_t>(texture.Wrap);
+  }
+  static std::uint64_t ContentOf(const Texture& texture) { return Mix(texture._content, LookOf(texture)); }
+
   std::uint64_t ContentOf(const DrawList::Pass& pass, std::uint64_t before) const {
     const Vector2 size = pass.Target ? pass.Target->Size() : Screen::Size;
     std::uint64_t hash = MixBytes(before, &size, sizeof size);
@@ -219,7 +225,7 @@ class Gpu::Work {
     for (std::uint32_t i = pass.FirstDraw; i < pass.FirstDraw + pass.DrawCount; ++i) {
       const DrawList::Draw& draw = _list->Draws[i];
       hash = MixRange(hash, _list->Matrices, draw.ToClip, 1);
-      if (draw.Image) hash = Mix(hash, draw.Image->_content);
+      if (draw.Image) hash = Mix(hash, ContentOf(*draw.Image));
       if (draw.Material) {
         hash = Mix(hash, draw.Material->Shader->_number);
         for (const std::string& keyword : draw.Material->Keywords()) {
@@ -230,7 +236,7 @@ class Gpu::Work {
       for (std::uint32_t v = draw.FirstValue; v < draw.FirstValue + draw.ValueCount; ++v) {
         const DrawList::Value& value = _list->Values[v];
         hash = MixBytes(Mix(hash, value.Name.Number()), &value.Number, sizeof value.Number);
-        if (value.Texture) hash = Mix(hash, value.Texture->_content);
+        if (value.Texture) hash = Mix(hash, ContentOf(*value.Texture));
       }
       if (draw.Mesh) {
         hash = MixRange(Mix(hash, draw.Mesh->_content), _list->Matrices, draw.ToWorld, 1);
@@ -421,22 +427,20 @@ class Gpu::Work {
                  mesh.Triangles.data(), GL_STATIC_DRAW);
   }
 
-  // Binds it too, when it has to be handed over.
+  // Hands over what has changed; the texture is bound then.
   GLuint NameOf(const Texture& texture) {
-    GpuNames& names = texture._names;
-    const bool isNew = names.Context != Context;
+    auto& [name, look, unused] = texture._names.Names;
+    const bool isNew = texture._names.Context != Context;
     if (isNew) {
-      names.Context = Context;
-      glGenTextures(1, &names.Names[0]);
-    } else if (texture._touchedFrom >= texture._touchedTo) {
-      return names.Names[0];
+      texture._names.Context = Context;
+      glGenTextures(1, &name);
+      look = 0;
     }
-    const GLuint name = names.Names[0];
+    const bool isTouched = texture._touchedFrom < texture._touchedTo;
+    if (!isTouched && look == LookOf(texture)) return name;
     glBindTexture(GL_TEXTURE_2D, name);
-    const Picture& texels = texture.Texels();
-    if (isNew) {
-      glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA,
-                   GL_UNSIGNED_BYTE, texels.Texels.empty() ? nullptr : texels.Texels.data());
+    if (look != LookOf(texture)) {
+      look = LookOf(texture);
       const GLint wrap = texture.Wrap == Wrap::Repeat ? GL_REPEAT : GL_CLAMP_TO_EDGE;
       const GLint filter = texture.Filter == Filter::Point ? GL_NEAREST : GL_LINEAR;
       glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
@@ -446,13 +450,18 @@ class Gpu::Work {
                       texture.HasMipmaps ? GL_LINEAR_MIPMAP_LINEAR : filter);
       // As far as the margins between shared pictures reach.
       if (texture.HasMipmaps) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 2);
-    } else {
+    }
+    const Picture& texels = texture.Texels();
+    if (isNew) {
+      glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA,
+                   GL_UNSIGNED_BYTE, texels.Texels.empty() ? nullptr : texels.Texels.data());
+    } else if (isTouched) {
       const int from = texture._touchedFrom;
       glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture.Width(), texture._touchedTo - from, GL_RGBA,
                       GL_UNSIGNED_BYTE, &texels.At(0, from));
     }
     texture._touchedFrom = texture._touchedTo = 0;
-    if (texture.HasMipmaps) glGenerateMipmap(GL_TEXTURE_2D);
+    if (texture.HasMipmaps && (isNew || isTouched)) glGenerateMipmap(GL_TEXTURE_2D);
     return name;
   }
 

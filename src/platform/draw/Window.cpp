@@ -13,6 +13,7 @@
 #include "platform/input/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Log.h"
+#include "platform/ui/InputField.h"
 
 namespace nimbrel::platform {
 namespace {
@@ -156,6 +157,10 @@ void Window::Close() {
 void Window::Frame(double seconds) {
   SDL_Event event;
   while (window && SDL_PollEvent(&event)) HandleEvent(event);
+  // On a phone this brings up the keyboard.
+  const bool isWriting = ScreenKeyboard::IsVisible() || InputField::Focused();
+  if (window && isWriting != (SDL_IsTextInputActive() == SDL_TRUE))
+    isWriting ? SDL_StartTextInput() : SDL_StopTextInput();
   Engine::Tick(seconds);
   if (window && Drawing::HasChanged()) SDL_GL_SwapWindow(window);
 }

@@ -331,7 +331,8 @@ void TextBlock::Lay(const TextLook& look) {
 void TextBlock::LayOut(const TextLook& look) {
   _pieces.clear();
   _size = Vector2(0);
-  if (look.Text.empty() || !look.Font || look.Font->Faces.empty()) return;
+  _end = look.Room * look.Align;
+  if (!look.Font || look.Font->Faces.empty()) return;
 
   std::vector<Letter> letters;
   std::vector<Style> styles;
@@ -397,6 +398,7 @@ void TextBlock::LayOut(const TextLook& look) {
       --end;
       if (letters[end].Level % 2) x -= letters[end].Advance;
     }
+    const float left = x;
     for (const Part& part : parts) {
       for (const Glyph& glyph : shaper.Glyphs[part.Run]) {
         if (glyph.Cluster < part.From || glyph.Cluster >= part.To) continue;
@@ -408,6 +410,8 @@ void TextBlock::LayOut(const TextLook& look) {
         x += glyph.Advance;
       }
     }
+    const bool runsLeft = line.To > line.From && letters[line.To - 1].Level % 2;
+    _end = Vector2(runsLeft ? left : x, y);
   }
 }
 

@@ -48,6 +48,8 @@ class TextBlock {
   const std::vector<Piece>& Pieces() const { return _pieces; }
   // The smallest room that holds the text.
   Vector2 Size() const { return _size; }
+  // Where the next letter would be written.
+  Vector2 End() const { return _end; }
 
  private:
   void LayOut(const TextLook& look);
@@ -57,7 +59,7 @@ class TextBlock {
   std::vector<std::shared_ptr<const Sprite>> _pictures;
   bool _isLaid = false;
   std::vector<Piece> _pieces;
-  Vector2 _size{0};
+  Vector2 _size{0}, _end{0};
 };
 
 }  // namespace nimbrel::platform

@@ -1,8 +1,10 @@
 // How the parts of the interface are drawn.
 #include <algorithm>
+#include <cmath>
 
 #include "platform/draw/Painter.h"
 #include "platform/draw/Sprite.h"
+#include "platform/scene/Time.h"
 #include "platform/text/LetterAtlas.h"
 #include "platform/text/TextBlock.h"
 #include "platform/ui/Canvas.h"
@@ -101,7 +103,7 @@ Vector2 Label::TextSize() {
 }
 
 void Label::OnDraw(Painter& painter) {
-  if (Text.empty()) return;
+  if (Text.empty() && !HasCaret) return;
   Lay();
   painter.Use(Material);
   const Vector2 corner = Owner().RectMin();
@@ -141,6 +143,11 @@ void Label::OnDraw(Painter& painter) {
       draw(Vector2(0), width, 0, &color);
   }
   draw(Vector2(0), 0, 0, nullptr);
+
+  if (HasCaret && std::fmod(Time::RealSinceStart(), 1.0) < 0.6) {
+    const Vector2 at = corner + _block->End() + Vector2(0.03f, -0.2f) * FontSize;
+    painter.Rectangle(at, at + Vector2(0.07f, 1.05f) * FontSize, Tint);
+  }
 }
 
 }  // namespace nimbrel::platform

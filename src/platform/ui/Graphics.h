@@ -85,6 +85,9 @@ class Label : public Graphic {
   // What <sprite=0> and the following show.
   std::vector<std::shared_ptr<const platform::Sprite>> Pictures;
 
+  // Shows where the next letter will be written.
+  bool HasCaret = false;
+
   // The room that the text takes, in units of the object.
   Vector2 TextSize();
 

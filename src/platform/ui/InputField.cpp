@@ -27,6 +27,8 @@ void InputField::FocusOn(InputField* field) {
   InputField* const last = focused.Get();
   if (last == field) return;
   focused = field;
+  if (last && last->TextLabel) last->TextLabel->HasCaret = false;
+  if (field && field->TextLabel) field->TextLabel->HasCaret = true;
   if (last) last->OnEndEdit(last->_text);
 }
 

@@ -1,0 +1,154 @@
+#include <gmock/gmock.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "platform/describe/RegisterComponent.h"
+#include "platform/describe/SceneFiles.h"
+#include "platform/draw/Animator.h"
+#include "platform/draw/Particles.h"
+#include "support/EngineTest.h"
+#include "support/Paths.h"
+
+namespace {
+using namespace nimbrel::platform;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+class ModelTest : public nimbrel::tests::EngineTest {
+ protected:
+  ModelTest() { Resources::SetFolder(nimbrel::tests::SourcePath("data")); }
+};
+
+TEST_F(ModelTest, ModelsFollowTheirSkeleton) {
+  const Node* original = SceneFiles::Template("Models/fox");
+  ASSERT_TRUE(original);
+  Node& fox = original->Copy();
+  const auto* body = fox.Find("Body")->Get<SkinnedMeshRenderer>();
+  ASSERT_TRUE(body && body->Mesh && body->Material && body->Material->MainTexture());
+  ASSERT_EQ(body->Bones.size(), body->Mesh->BindPoses.size());
+  // References point into the copy, and the pose it was made in puts each vertex where it is.
+  EXPECT_EQ(body->Bones[0].Get(), fox.Find("Root"));
+  for (std::size_t i = 0; i < body->Bones.size(); ++i) {
+    const Matrix still = body->Bones[i]->WorldMatrix() * body->Mesh->BindPoses[i];
+    for (int column = 0; column < 4; ++column) {
+      EXPECT_LT(glm::distance(still[column], Matrix(1)[column]), 1e-4f) << body->Bones[i]->Name;
+    }
+  }
+  // It looks along the z axis, with its left on the side of the negative x axis.
+  EXPECT_LT(fox.Find("Root/Hips/Spine/ArmLeft")->Position().x, -0.1f);
+  EXPECT_GT(fox.Find("Root/Hips/LegLeft")->Position().x, -0.3f);
+
+  const float ground = body->WorldBox().Min.y;
+  auto& animator = *fox.Get<Animator>();
+  animator.Play("Jump");
+  animator.Advance(0.45f);
+  EXPECT_GT(body->WorldBox().Min.y, ground + 0.5f);
+  animator.Rebind();
+  EXPECT_NEAR(body->WorldBox().Min.y, ground, 0.02f);
+}
+
+TEST_F(ModelTest, BrokenModelsAreNamed) {
+  std::stringstream whole;
+  whole << std::ifstream(nimbrel::tests::SourcePath("data/Models/fox.glb"), std::ios::binary).rdbuf();
+  const std::string file = whole.str();
+  Provide("Models/cut.glb", file.substr(0, file.size() / 2));
+  Provide("Models/text.glb", "no model");
+  // An accessor that reaches beyond its bytes.
+  std::string wrong = file;
+  for (std::size_t at = 0; (at = wrong.find("\"count\":", at)) != std::string::npos; at += 8) {
+    if (wrong.find_first_not_of("0123456789", at + 8) >= at + 13) wrong.replace(at + 8, 5, "99999");
+  }
+  Provide("Models/wrong.glb", wrong);
+  for (const std::string name : {"cut", "text", "wrong"}) {
+    EXPECT_EQ(Resources::Load<Mesh>("Models/" + name + "/Body"), nullptr);
+    const auto errors = TakeErrors();
+    ASSERT_EQ(errors.size(), 1u) << name;
+    EXPECT_THAT(errors[0], HasSubstr("Models/" + name + ".glb"));
+  }
+  EXPECT_EQ(Resources::Load<Mesh>("Models/none/Body"), nullptr);
+}
+
+class Steps : public Component {
+ public:
+  void Step() { ++Count; }
+  static constexpr auto Operations() { return std::tuple(Operation("Step", &Steps::Step)); }
+  int Count = 0;
+};
+
+TEST_F(ModelTest, AnimatorsFollowTheirStates) {
+  RegisterComponent<Steps>("Steps");
+  Provide("A/Up.json", R"({"Loops": true, "Tracks": [{"Path": "Arm", "Part": "Position",
+    "Keys": [{"Time": 0, "Value": [0, 0, 0]}, {"Time": 1, "Value": [0, 8, 0]}]}],
+    "Events": [{"Time": 0.5, "Operation": "Step"}, {"Time": 0.6, "Operation": "Unknown"}]})");
+  Provide("A/Hit.json", R"({"Length": 0.5})");
+  Provide("A/Control.json", R"({"Triggers": ["Hit"], "Layers": [{"Name": "Base", "Blend": 0,
+    "States": [{"Name": "Rest"}, {"Name": "Up", "Clip": "A/Up"}, {"Name": "Hit", "Clip": "A/Hit", "Next": "Rest"}],
+    "Changes": [{"From": "Rest", "To": "Up", "When": ["Moving"]}, {"From": "Up", "To": "Rest", "When": ["!Moving"]},
+                {"To": "Hit", "When": ["Hit"]}]}]})");
+  Node& node = Node::Make("puppet");
+  Node& arm = Node::Make("Arm", &node);
+  auto& steps = node.Add<Steps>();
+  auto& animator = node.Add<Animator>();
+  animator.Controller = Resources::Load<AnimatorController>("A/Control");
+  const auto after = [&](float seconds) {
+    animator.Advance(seconds);
+    return std::string(animator.StateOf());
+  };
+  animator.SetTrigger("Unknown");
+  EXPECT_EQ(after(0), "Rest");
+  animator.SetBool("Moving", true);
+  EXPECT_EQ(after(0), "Up");
+  EXPECT_EQ(after(0.25f), "Up");
+  EXPECT_FLOAT_EQ(arm.LocalPosition().y, 2);
+  // The same state goes on, unless it is asked for a time.
+  animator.Play("Up");
+  EXPECT_EQ(after(0.5f), "Up");
+  EXPECT_FLOAT_EQ(arm.LocalPosition().y, 6);
+  EXPECT_EQ(steps.Count, 1);
+  after(2);
+  EXPECT_EQ(steps.Count, 3);
+  animator.Play("Up", 0, 0.5f);
+  after(0);
+  EXPECT_FLOAT_EQ(arm.LocalPosition().y, 4);
+  animator.Play("Nothing");
+  animator.SetTrigger("Hit");
+  EXPECT_EQ(after(0), "Hit");
+  EXPECT_FLOAT_EQ(arm.LocalPosition().y, 0);
+  EXPECT_FALSE(animator.GetBool("Hit"));
+  // Over, and on to what still holds.
+  EXPECT_EQ(after(0.6f), "Rest");
+  EXPECT_EQ(after(0), "Up");
+  animator.SetOverride("Up", Resources::Load<AnimationClip>("A/Hit"));
+  after(0);
+  EXPECT_FLOAT_EQ(arm.LocalPosition().y, 0);
+}
+
+TEST_F(ModelTest, ParticlesComeAndGo) {
+  Node& node = Node::Make("fire");
+  node.SetPosition(Vector3(5, 0, 0));
+  auto& fire = node.Add<ParticleSystem>();
+  auto& sparks = Node::Make("sparks", &node).Add<ParticleSystem>();
+  fire.Rate = 32;
+  fire.Burst = 3;
+  fire.MaxParticles = 20;
+  fire.Lifetime = Vector2(1.5f);
+  sparks.PlaysOnStart = false;
+  sparks.Rate = 0;
+  const auto after = [&](double seconds) {
+    TickFor(seconds);
+    return std::pair(fire.Live().size(), sparks.Live().size());
+  };
+  EXPECT_EQ(after(0.25), std::pair(std::size_t(3 + 8), std::size_t(0)));
+  EXPECT_EQ(after(0.75).first, 20u);
+  node.SetPosition(Vector3(9, 0, 0));
+  EXPECT_NEAR(fire.Live()[0].Position.x, 5, 1.1f);
+  fire.Stop();
+  EXPECT_EQ(after(1.75).first, 0u);
+  sparks.EmitAt(Vector3(1, 2, 0), Color(1, 0, 0, 1));
+  EXPECT_EQ(sparks.Live()[0].Position, Vector3(1, 2, 0));
+  fire.Clear();
+  EXPECT_TRUE(sparks.Live().empty());
+}
+
+}  // namespace
