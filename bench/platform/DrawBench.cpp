@@ -6,6 +6,7 @@
 #include "platform/scene/Engine.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Layout.h"
 #include "support/Allocations.h"
 #include "support/Paths.h"
 
@@ -68,5 +69,37 @@ void FrameOfAMatch(benchmark::State& state) {
   Engine::Reset();
 }
 BENCHMARK(FrameOfAMatch)->Unit(benchmark::kMicrosecond);
+
+// A thousand rows of five objects, of which a few are in view.
+void FrameOfALongList(benchmark::State& state) {
+  Engine::Reset();
+  Drawing::AlwaysPaints = true;
+  Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+  const auto box = [](Node& parent, Vector2 size) -> Node& {
+    Node& node = Node::Make("Box", &parent);
+    node.Rect = RectLayout{Vector2(0.5f), Vector2(0.5f), Vector2(0.5f), size};
+    return node;
+  };
+  Node& canvas = Node::Make("Canvas");
+  canvas.Add<Canvas>();
+  Node& view = box(canvas, Vector2(600, 800));
+  Node& list = box(view, Vector2(600, 100));
+  auto& scroll = view.Add<ScrollView>();
+  scroll.Content = &list;
+  list.Add<LayoutGroup>().FitContent = true;
+  for (int i = 0; i < 1000; ++i) {
+    Node& row = box(list, Vector2(600, 100));
+    row.Add<Image>();
+    for (int k = 0; k < 4; ++k) box(row, Vector2(140, 80)).Add<RichLabel>().Text = "text";
+  }
+  float at = 0;
+  for (auto _ : state) {
+    scroll.SetPosition(Vector2(0, at = at < 1 ? at + 0.001f : 0));
+    Engine::Tick(1.0 / 30);
+  }
+  state.counters["quads"] = double(Drawing::LastFrame().Quads);
+  Engine::Reset();
+}
+BENCHMARK(FrameOfALongList)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -69,6 +69,19 @@ TEST_F(ModelTest, BrokenModelsAreNamed) {
   EXPECT_EQ(Resources::Load<Mesh>("Models/none/Body"), nullptr);
 }
 
+TEST_F(ModelTest, BrokenPicturesAndMaterialsAreNamed) {
+  Provide("Images/cut.png", "\x89PNG\r\n");
+  EXPECT_EQ(Resources::Load<Sprite>("Images/cut"), nullptr);
+  Provide(
+      "M.json",
+      R"({"Shader": "Shaders/None", "Properties": {"_MainTex": "Images/none", "_Color": "#12", "_Width": 2}})");
+  const auto material = Resources::Load<Material>("M");
+  ASSERT_TRUE(material);
+  EXPECT_EQ(material->GetFloat("_Width"), 2);
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Images/cut.png"), HasSubstr("Shaders/None"),
+                                        HasSubstr("Images/none"), HasSubstr("_Color")));
+}
+
 class Steps : public Component {
  public:
   void Step() { ++Count; }
@@ -85,7 +98,7 @@ TEST_F(ModelTest, AnimatorsFollowTheirStates) {
   Provide("A/Control.json", R"({"Triggers": ["Hit"], "Layers": [{"Name": "Base", "Blend": 0,
     "States": [{"Name": "Rest"}, {"Name": "Up", "Clip": "A/Up"}, {"Name": "Hit", "Clip": "A/Hit", "Next": "Rest"}],
     "Changes": [{"From": "Rest", "To": "Up", "When": ["Moving"]}, {"From": "Up", "To": "Rest", "When": ["!Moving"]},
-                {"To": "Hit", "When": ["Hit"]}]}]})");
+                {"To": "Hit", "When": ["Hit"]}, {"From": "Rest", "To": "Hit", "When": ["Weapon=2", "Speed>0.5"]}]}]})");
   Node& node = Node::Make("puppet");
   Node& arm = Node::Make("Arm", &node);
   auto& steps = node.Add<Steps>();
@@ -96,7 +109,12 @@ TEST_F(ModelTest, AnimatorsFollowTheirStates) {
     return std::string(animator.StateOf());
   };
   animator.SetTrigger("Unknown");
+  animator.SetInteger("Weapon", 2);
   EXPECT_EQ(after(0), "Rest");
+  animator.SetFloat("Speed", 0.6f);
+  EXPECT_EQ(after(0), "Hit");
+  animator.SetInteger("Weapon", 1);
+  animator.Play("Rest");
   animator.SetBool("Moving", true);
   EXPECT_EQ(after(0), "Up");
   EXPECT_EQ(after(0.25f), "Up");

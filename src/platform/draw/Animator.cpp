@@ -1,6 +1,7 @@
 #include "platform/draw/Animator.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 
 #include "platform/describe/ComponentTypes.h"
@@ -70,13 +71,29 @@ static void SetValue(Node& node, AnimationClip::Part part, const Color& value) {
 
 // ---------------------------------------------------------------- parameters and questions
 
-void Animator::SetBool(std::string_view name, bool value) {
+void Animator::SetFloat(std::string_view name, float value) {
+  if (_bound != Controller) Rebind();
   if (const auto found = _parameters.find(name); found != _parameters.end()) found->second = value;
 }
 
-bool Animator::GetBool(std::string_view name) const {
+float Animator::GetFloat(std::string_view name) const {
   const auto found = _parameters.find(name);
-  return found != _parameters.end() && found->second;
+  return found == _parameters.end() ? 0 : found->second;
+}
+
+static std::string_view ParameterOf(std::string_view condition) {
+  if (condition.starts_with('!')) condition.remove_prefix(1);
+  return condition.substr(0, condition.find_first_of("=<>"));
+}
+
+bool Animator::Holds(std::string_view condition) const {
+  const float value = GetFloat(ParameterOf(condition));
+  if (condition.starts_with('!')) return value == 0;
+  const std::size_t sign = condition.find_first_of("=<>");
+  if (sign == std::string_view::npos) return value != 0;
+  float limit = 0;
+  std::from_chars(condition.data() + sign + 1, condition.data() + condition.size(), limit);
+  return condition[sign] == '=' ? value == limit : condition[sign] == '<' ? value < limit : value > limit;
 }
 
 std::string_view Animator::StateOf(int layer) const {
@@ -125,7 +142,7 @@ void Animator::Rebind() {
   if (!_bound) return;
   for (const auto& layer : _bound->Layers) {
     for (const auto& change : layer.Changes) {
-      for (const std::string& name : change.When) _parameters[name.substr(name.starts_with('!'))] = false;
+      for (const std::string& name : change.When) _parameters[std::string(ParameterOf(name))] = 0;
     }
     _layers.emplace_back().Weight = layer.Weight;
     if (!layer.States.empty()) Enter(_layers.size() - 1, layer.States.front(), 0);
@@ -174,12 +191,10 @@ void Animator::Step(std::size_t index, float seconds) {
 
   const bool isOver = layer.Time >= length;
   for (const auto& change : rules.Changes) {
-    const bool fits =
-        (change.From.empty() ? change.To != state->Name : change.From == state->Name) &&
-        (!change.AtEnd || isOver) &&
-        std::all_of(change.When.begin(), change.When.end(), [&](const std::string& name) {
-          return name.starts_with('!') ? !GetBool(std::string_view(name).substr(1)) : GetBool(name);
-        });
+    const bool fits = (change.From.empty() ? change.To != state->Name : change.From == state->Name) &&
+                      (!change.AtEnd || isOver) &&
+                      std::all_of(change.When.begin(), change.When.end(),
+                                  [&](const std::string& one) { return Holds(one); });
     if (!fits) continue;
     for (const std::string& name : change.When) {
       if (std::find(_bound->Triggers.begin(), _bound->Triggers.end(), name) != _bound->Triggers.end())

@@ -36,7 +36,8 @@ class AnimatorController {
   struct Change {
     // From any state when it is empty.
     std::string From, To;
-    // All of these hold: parameters, or "!Name" for one that is off.
+    // All of these hold: "Name" for a parameter that is on, "!Name" for one that is off, "Name=2", "Name>0.5"
+    // or "Name<0.5".
     std::vector<std::string> When;
     // Only once the clip is over.
     bool AtEnd = false;
@@ -77,11 +78,13 @@ class Animator : public Component {
   std::shared_ptr<AnimatorController> Controller;
   float Speed = 1;
 
-  void SetBool(std::string_view name, bool value);
-  void SetInteger(std::string_view name, int value) { SetBool(name, value != 0); }
+  void SetFloat(std::string_view name, float value);
+  void SetInteger(std::string_view name, int value) { SetFloat(name, static_cast<float>(value)); }
+  void SetBool(std::string_view name, bool value) { SetFloat(name, value ? 1.0f : 0.0f); }
   void SetTrigger(std::string_view name) { SetBool(name, true); }
   void ResetTrigger(std::string_view name) { SetBool(name, false); }
-  bool GetBool(std::string_view name) const;
+  float GetFloat(std::string_view name) const;
+  bool GetBool(std::string_view name) const { return GetFloat(name) != 0; }
 
   // One that plays already goes on ...
   void Play(std::string_view state);
@@ -129,6 +132,7 @@ class Animator : public Component {
     std::vector<std::size_t> Targets;
   };
 
+  bool Holds(std::string_view condition) const;
   const AnimationClip* ClipOf(const Layer& layer) const;
   void Enter(std::size_t layer, const AnimatorController::State& state, float time);
   void Step(std::size_t layer, float seconds);
@@ -140,7 +144,7 @@ class Animator : public Component {
   std::shared_ptr<AnimatorController> _bound;
   std::vector<Layer> _layers;
   std::vector<Target> _targets;
-  std::map<std::string, bool, std::less<>> _parameters;
+  std::map<std::string, float, std::less<>> _parameters;
   std::map<std::string, std::shared_ptr<const AnimationClip>, std::less<>> _overrides;
 };
 

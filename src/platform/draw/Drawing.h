@@ -1,14 +1,10 @@
 #pragma once
 #include <cstddef>
-#include <memory>
 
 #include "platform/draw/Texture.h"
 
 namespace nimbrel::platform {
 
-class Camera;
-class Node;
-class Renderer;
 struct DrawList;
 
 // Makes the picture of each frame. Without a window only the question which renderers a camera sees is

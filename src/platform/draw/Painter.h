@@ -43,7 +43,7 @@ class Painter {
                      const Color& color);
   void TiledPicture(Vector2 min, Vector2 max, const platform::Sprite& sprite, float scale,
                     const Color& color);
-  // A letter of the font atlas.
+  // From the atlas of letters, see LetterAtlas::Edge; softness 0 is sharp.
   void Letter(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, const Color& color, float edge,
               float softness);
 
@@ -81,6 +81,7 @@ class Painter {
   bool IsOutside(const Vector3* points, int count) const;
   void Open(const std::shared_ptr<const Texture>& image);
   void PushClipped(const std::array<Vertex, 4>& corners);
+
   DrawList& _list;
   State _state;
   std::array<Edge, 16> _edges;

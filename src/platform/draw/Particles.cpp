@@ -29,6 +29,10 @@ void ParticleSystem::Stop() {
   for (ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>(true)) system->_plays = false;
 }
 
+void ParticleSystem::SetEmission(bool isOn) {
+  for (ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>(true)) system->_plays = isOn;
+}
+
 void ParticleSystem::Clear() {
   for (ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>(true)) system->_live.clear();
 }
@@ -57,10 +61,12 @@ void ParticleSystem::Emit(int count) {
   }
 }
 
-void ParticleSystem::EmitAt(Vector3 position, const Color& color) {
+void ParticleSystem::EmitAt(Vector3 position, const Color& color, bool isSpread) {
   Particle* const added = Add();
   if (!added) return;
-  added->Position = UsesWorld ? position : Owner().ToLocal(position);
+  const Vector3 offset =
+      isSpread ? added->Position - (UsesWorld ? Owner().Position() : Vector3(0)) : Vector3(0);
+  added->Position = offset + (UsesWorld ? position : Owner().ToLocal(position));
   added->Tint = color;
 }
 

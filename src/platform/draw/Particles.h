@@ -48,11 +48,13 @@ class ParticleSystem : public Renderer {
   // What is out lives on.
   void Stop();
   void Clear();
+  // Goes on or pauses with new ones, without a burst.
+  void SetEmission(bool isOn);
   bool IsPlaying() const { return _plays; }
 
   void Emit(int count);
-  // At a place in the world, and in a colour of its own.
-  void EmitAt(Vector3 position, const Color& color);
+  // One, around a place in the world or exactly there, and in a colour of its own.
+  void EmitAt(Vector3 position, const Color& color, bool isSpread = false);
   // For code that moves particles itself.
   std::vector<Particle>& Live() { return _live; }
 
@@ -79,7 +81,9 @@ class ParticleSystem : public Renderer {
   }
   static constexpr auto Operations() {
     return std::tuple(Operation("Play", &ParticleSystem::Play), Operation("Stop", &ParticleSystem::Stop),
-                      Operation("Clear", &ParticleSystem::Clear), Operation("Emit", &ParticleSystem::Emit));
+                      Operation("Clear", &ParticleSystem::Clear),
+                      Operation("SetEmission", &ParticleSystem::SetEmission),
+                      Operation("Emit", &ParticleSystem::Emit));
   }
 
  private:

@@ -9,6 +9,7 @@
 #include <optional>
 
 #include "platform/describe/Resources.h"
+#include "platform/scene/Log.h"
 #include "platform/text/Utf8.h"
 
 namespace nimbrel::platform {
@@ -109,6 +110,7 @@ class Reader {
         if (_look.Pictures && index < _look.Pictures->size()) picture.Picture = (*_look.Pictures)[index];
       } else {
         picture.Picture = Resources::Load<Sprite>(value);
+        if (!picture.Picture) Log::Error("<{0}>: missing asset", tag);
       }
       if (!picture.Picture) return true;
       const Style before = _styles.back();
