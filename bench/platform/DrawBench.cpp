@@ -27,7 +27,7 @@ void FrameOfAMatch(benchmark::State& state) {
     auto& sprite = node.Add<SpriteRenderer>();
     sprite.Sprite = Resources::Load<Sprite>(i % 2 ? "Images/ui/coin" : "Images/ui/gem");
     sprite.SortingOrder = i * 7 % 40;
-    sprite.SortingLayerName = i % 3 ? "Player" : "Props Front";
+    sprite.SortingLayer = i % 3 ? SortingLayer::Player : SortingLayer::PropsFront;
     sprites.push_back(&node);
   }
   for (int i = 0; i < 10; ++i) {
@@ -86,7 +86,7 @@ void FrameOfALongList(benchmark::State& state) {
   Node& list = box(view, Vector2(600, 100));
   auto& scroll = view.Add<ScrollView>();
   scroll.Content = &list;
-  list.Add<LayoutGroup>().FitContent = true;
+  list.Add<LayoutGroup>().FitHeight = true;
   for (int i = 0; i < 1000; ++i) {
     Node& row = box(list, Vector2(600, 100));
     row.Add<Image>();

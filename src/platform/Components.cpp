@@ -6,6 +6,7 @@
 #include "platform/draw/Assets.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Camera.h"
+#include "platform/scene/PolygonArea.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/InputField.h"
@@ -23,6 +24,7 @@ void RegisterPlatformComponents() {
   RegisterDrawnAssets();
   RegisterComponent<AudioSource>("AudioSource");
   RegisterComponent<Camera>("Camera");
+  RegisterComponent<PolygonArea>("PolygonArea");
   RegisterComponent<EventDispatcher>("EventDispatcher");
   RegisterComponent<Canvas>("Canvas");
   RegisterComponent<CanvasGroup>("CanvasGroup");
@@ -36,6 +38,7 @@ void RegisterPlatformComponents() {
   RegisterComponent<LayoutElement>("LayoutElement");
   RegisterComponent<LayoutGroup>("LayoutGroup");
   RegisterComponent<ScrollView>("ScrollView");
+  RegisterComponent<TextFitter>("TextFitter");
   RegisterComponent<Animator>("Animator");
   RegisterComponent<SpriteRenderer>("SpriteRenderer");
   RegisterComponent<LineRenderer>("LineRenderer");

@@ -59,7 +59,7 @@ PopupText* PopupText::CreateTextPopupInScreenSpace(Node& anchor, Vector3 screenP
   const Node* original = SceneFiles::Template("Prefab/UI/PopupText");
   PopupText* popup = original ? original->Copy(&anchor).Get<PopupText>() : nullptr;
   if (!popup) return nullptr;
-  if (Canvas* canvas = popup->Owner().Get<Canvas>()) canvas->SortingLayerName = "UIOverlay";
+  if (Canvas* canvas = popup->Owner().Get<Canvas>()) canvas->SortingLayer = SortingLayer::UIOverlay;
   popup->Owner().SetPosition(screenPosition);
   if (popup->TextLabel) popup->TextLabel->Text = text;
   return popup;

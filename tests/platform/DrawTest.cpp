@@ -68,14 +68,14 @@ class DrawTest : public nimbrel::tests::EngineTest {
 TEST_F(DrawTest, SortsByLayerThenOrderThenDistance) {
   const Color r(1, 0, 0, 1), g(0, 1, 0, 1);
   struct Case {
-    std::string Layer;
+    SortingLayer Layer;
     int Order;
     float Z;
   };
   // The first lies in front of the second.
-  const std::pair<Case, Case> cases[] = {{{"Player", 0, 0}, {"Default", 9, -9}},
-                                         {{"Default", 1, 0}, {"Default", 0, -9}},
-                                         {{"Default", 0, -1}, {"Default", 0, 0}}};
+  const std::pair<Case, Case> cases[] = {{{SortingLayer::Player, 0, 0}, {SortingLayer::Default, 9, -9}},
+                                         {{SortingLayer::Default, 1, 0}, {SortingLayer::Default, 0, -9}},
+                                         {{SortingLayer::Default, 0, -1}, {SortingLayer::Default, 0, 0}}};
   for (const auto& [front, back] : cases) {
     for (const bool frontIsFirst : {true, false}) {
       auto& first = Square(frontIsFirst ? r : g, Vector3(0), 2);
@@ -83,11 +83,11 @@ TEST_F(DrawTest, SortsByLayerThenOrderThenDistance) {
       for (const bool isFirst : {true, false}) {
         auto& square = isFirst ? first : second;
         const Case& how = isFirst == frontIsFirst ? front : back;
-        square.SortingLayerName = how.Layer;
+        square.SortingLayer = how.Layer;
         square.SortingOrder = how.Order;
         square.Owner().SetPosition(Vector3(0, 0, how.Z));
       }
-      EXPECT_EQ(Draw().At(50, 50), red) << front.Layer << front.Order << front.Z << frontIsFirst;
+      EXPECT_EQ(Draw().At(50, 50), red) << front.Order << front.Z << frontIsFirst;
       first.Owner().Destroy();
       second.Owner().Destroy();
       Engine::Tick(0.02);
@@ -137,6 +137,21 @@ TEST_F(DrawTest, SlicedImagesKeepTheirBordersAndFilledOnesEndEarly) {
   image.Type = Image::ImageType::Filled;
   image.SetFillAmount(0.5f);
   EXPECT_THAT(row(), ElementsAre(red, red, black, black));
+
+  // A clock's hand at half past four.
+  image.Type = Image::ImageType::Radial;
+  image.Sprite = nullptr;
+  image.Tint = Color(1, 0, 0, 1);
+  image.SetFillAmount(3 / 8.0f);
+  const Picture clock = Draw();
+  for (const auto& [place, expected] : {std::pair(Vector2(32, 45), red),
+                                        {Vector2(45, 45), red},
+                                        {Vector2(45, 18), red},
+                                        {Vector2(42, 12), black},
+                                        {Vector2(28, 12), black},
+                                        {Vector2(28, 45), black}}) {
+    EXPECT_EQ(clock.At(int(place.x), int(place.y)), expected) << place.x << " " << place.y;
+  }
 }
 
 TEST_F(DrawTest, AnIdlePictureIsNotDrawnAnew) {
@@ -171,11 +186,11 @@ TEST_F(DrawTest, CamerasAndCommandBuffersFillTexturesThatSpritesShow) {
   const auto target = std::make_shared<RenderTexture>(16, 16);
   auto& second = Eye.Add<Camera>();
   second.Target = target;
-  second.CullingMask = 1u << LayerNumber("hidden");
+  second.CullingMask = LayerMask::Of(LayerNumber("hidden"));
   second.Background = Color(0, 0, 1, 1);
   auto& hidden = Square(Color(0, 1, 0, 1), Vector3(0), 5);
   hidden.Owner().Layer = LayerNumber("hidden");
-  Eye.Get<Camera>()->CullingMask = 1;
+  Eye.Get<Camera>()->CullingMask = LayerMask::Of(0);
   auto& screen = Square(Color(1), Vector3(0), 8);
   screen.Values.SetTexture(Property::MainTexture, target);
   Picture picture = Draw();
@@ -232,6 +247,32 @@ vec4 Shade(Pixel pixel) {
   Draw();
   Draw();
   EXPECT_THAT(TakeErrors(), ElementsAre(testing::HasSubstr("Shaders/broken")));
+}
+
+// What was painted is drawn later, and once more for a capture.
+TEST_F(DrawTest, ValuesMayChangeBeforeThePictureIsMade) {
+  auto& square = Square(Color(1), Vector3(0), 8);
+  square.Material = std::make_shared<Material>();
+  square.Material->Shader = std::make_shared<Shader>(
+      "other", "uniform sampler2D _Other;\nvec4 Shade(Pixel pixel) { return texture(_Other, pixel.Uv); }\n");
+  square.Values.SetTexture("_Other", std::make_shared<Texture>(Picture(4, 4, red)));
+  square.OnWillBeDrawn.Add([&](Camera&) { EXPECT_TRUE(square.Values.Has("_Other")); });
+  Engine::Tick(0.02);
+  square.Values.Clear();
+  EXPECT_EQ(Drawing::Capture().At(50, 50), red);
+}
+
+TEST_F(DrawTest, SpritesWithoutAMaterialTakeTheCommonValues) {
+  // Small pictures lie in one texture; a sprite that names it still shows its own part.
+  const auto sprite = Sprite::Make(Picture(8, 8, green));
+  auto& square = Square(Color(1), Vector3(0), 8);
+  square.Sprite = sprite;
+  square.Values.SetTexture(Property::MainTexture, sprite->Texture);
+  EXPECT_EQ(Draw().At(20, 20), green);
+  square.Sprite = White;
+  square.Values.Clear();
+  square.Values.SetColor("_Color", Color(1, 0, 0, 1));
+  EXPECT_EQ(Draw().At(20, 20), red);
 }
 
 class Watcher : public Component, public SightTarget {

@@ -7,6 +7,7 @@
 #include "platform/describe/SceneFiles.h"
 #include "platform/draw/Animator.h"
 #include "platform/draw/Particles.h"
+#include "platform/ui/Canvas.h"
 #include "support/EngineTest.h"
 #include "support/Paths.h"
 
@@ -140,6 +141,46 @@ TEST_F(ModelTest, AnimatorsFollowTheirStates) {
   animator.SetOverride("Up", Resources::Load<AnimationClip>("A/Hit"));
   after(0);
   EXPECT_FLOAT_EQ(arm.LocalPosition().y, 0);
+}
+
+class Panel : public Component {
+ public:
+  void HideSelf() { Owner().SetActive(false); }
+  static constexpr auto Operations() { return std::tuple(Operation("HideSelf", &Panel::HideSelf)); }
+};
+
+// A panel that fades out hides itself at the end, and is whole when it is shown again.
+TEST_F(ModelTest, AnimatorsBeginAnewWhenShownAgain) {
+  RegisterComponent<Panel>("Panel");
+  Provide("A/Fade.json", R"({"Tracks": [{"Part": "Alpha", "Keys": [{"Value": [1, 0, 0]}, {"Time": 1}]},
+    {"Keys": [{"Value": [0, 0, 0]}, {"Time": 1, "Value": [0, 80, 0]}]}]})");
+  Provide("A/Exit.json", R"({"Source": "A/Fade", "Events": [{"Time": 1, "Operation": "HideSelf"}]})");
+  Provide("A/Panel.json",
+          R"({"Layers": [{"Blend": 0, "States": [{"Name": "Shown"}, {"Name": "Exit", "Clip": "A/Exit"}]}]})");
+  Node& parent = Node::Make("parent");
+  parent.Rect = RectLayout{Vector2(0), Vector2(0), Vector2(0), Vector2(200)};
+  Node& node = Node::Make("panel", &parent);
+  node.SetActive(false);
+  node.Rect = RectLayout{Vector2(1), Vector2(1), Vector2(1), Vector2(50)};
+  node.Add<Panel>();
+  auto& group = node.Add<CanvasGroup>();
+  auto& animator = node.Add<Animator>();
+  animator.Controller = Resources::Load<AnimatorController>("A/Panel");
+  // Also what is played before it was ever shown.
+  animator.Play("Exit");
+  node.SetActive(true);
+  for (int round = 0; round < 2; ++round) {
+    animator.Play("Exit");
+    TickFor(0.5, 0.125);
+    EXPECT_FLOAT_EQ(group.Alpha, 0.5f);
+    EXPECT_EQ(node.LocalPosition(), Vector3(200, 240, 0));
+    TickFor(0.5, 0.125);
+    EXPECT_FALSE(node.IsActive());
+    node.SetActive(true);
+    EXPECT_EQ(animator.StateOf(), "Shown");
+    EXPECT_EQ(group.Alpha, 1);
+    EXPECT_EQ(node.LocalPosition(), Vector3(200, 200, 0));
+  }
 }
 
 TEST_F(ModelTest, ParticlesComeAndGo) {

@@ -5,6 +5,7 @@
 
 #include "platform/describe/RegisterComponent.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/scene/PolygonArea.h"
 #include "support/Allocations.h"
 #include "support/EngineTest.h"
 
@@ -68,6 +69,22 @@ class Quiet : public Component {
                 Field("Offset", &Quiet::Offset), Field("Tint", &Quiet::Tint));
   }
   static constexpr auto Operations() { return std::tuple(Operation("Greet", &Quiet::Greet)); }
+};
+
+struct Mapper {
+  std::vector<Color> Colors;
+  Handle<Node> Badge;
+  std::shared_ptr<const Mapper> Next;
+  static constexpr auto Fields() {
+    return List(Field("Colors", &Mapper::Colors), Field("Badge", &Mapper::Badge),
+                Field("Next", &Mapper::Next));
+  }
+};
+
+class Mapped : public Component {
+ public:
+  std::shared_ptr<const ::Mapper> Mapper;
+  static constexpr auto Fields() { return List(Field("Mapper", &Mapped::Mapper)); }
 };
 
 class First : public Quiet {
@@ -156,6 +173,26 @@ TEST_F(SceneTest, HooksMayChangeWhatIsWalked) {
   root.Destroy();
   Engine::Tick(0.001);
   EXPECT_EQ(TakeErrors().size(), 6u);  // start, frame, animate, late frame, disable, destroy
+}
+
+// Somebody who is on the way out can't be brought back.
+TEST_F(SceneTest, EndedComponentsStayEnded) {
+  Node& node = Node::Make("a");
+  for (const char* when : {"disable", "destroy"}) {
+    auto& ended = node.Add<Recorder>();
+    ended.Then = [&ended, when](const std::string& what) {
+      if (what != when) return;
+      ended.SetEnabled(false);
+      ended.SetEnabled(true);
+    };
+    Engine::Tick(0.001);
+    ended.Destroy();
+    EXPECT_EQ(node.Get<Recorder>(), nullptr);
+    Engine::Tick(0.001);
+    TakeLines();
+    Engine::Tick(0.001);
+    EXPECT_THAT(TakeLines(), ElementsAre());
+  }
 }
 
 TEST_F(SceneTest, RoutinesWaitStopAndNest) {
@@ -256,18 +293,21 @@ TEST_F(SceneTest, SceneAddedWhileWakingIsThereBeforeAnythingStarts) {
 }
 
 TEST_F(SceneTest, HeldSceneWaitsUntilItIsAllowed) {
-  ProvideScene("menu");
-  ProvideScene("game");
+  for (const char* name : {"menu", "game", "level"}) ProvideScene(name);
   Scenes::Load("menu", LoadMode::Single);
   const auto held = Scenes::LoadHeld("game", LoadMode::Single);
   Engine::Tick(0.1);
   Engine::Tick(0.1);
   EXPECT_EQ(held->Progress, 0.9f);
   EXPECT_TRUE(Scenes::IsLoaded("menu"));
+  // Counts from here on: what is asked for next lies beside it.
+  Scenes::Load("menu", LoadMode::Additive);
   held->Allow();
+  Scenes::Load("level", LoadMode::Additive);
   Engine::Tick(0.1);
   EXPECT_TRUE(held->IsDone());
   EXPECT_FALSE(Scenes::IsLoaded("menu"));
+  EXPECT_TRUE(Scenes::IsLoaded("level"));
 }
 
 TEST_F(SceneTest, StartsTheOneThatMustBeFirst) {
@@ -324,6 +364,28 @@ TEST_F(SceneTest, TemplatesAreCopiedWithTheirReferences) {
   EXPECT_THAT(all, testing::Contains("Copied greets me").Times(2));
 }
 
+// What an asset refers to may refer to it.
+TEST_F(SceneTest, RecordsAreAssets) {
+  RegisterComponent<Mapped>("Mapped");
+  RegisterAsset<Mapper>();
+  Provide("Config/Map.json",
+          R"json({"Colors": ["#FF0000", "red"], "Badge": "template:UI/Cell#Icon", "Size": 3,
+                                     "Next": "Config/None"})json");
+  Provide("templates/UI/Cell.json",
+          R"json({"Mapped": {"Mapper": "Config/Map"}, "Quiet": {"Cell": "template:UI/Cell"},
+                                            "Children": [{"Name": "Icon"}]})json");
+  const auto map = Resources::Load<Mapper>("Config/Map");
+  ASSERT_TRUE(map);
+  Node* cell = SceneFiles::Template("UI/Cell");
+  EXPECT_EQ(map->Badge, cell->Find("Icon"));
+  EXPECT_EQ(cell->Get<Mapped>()->Mapper, map);
+  EXPECT_EQ(cell->Get<Quiet>()->Cell, cell);
+  EXPECT_EQ(Resources::Load<Mapper>("Config/None"), nullptr);
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("Config/Map.json: Colors[1]: expected a colour"),
+                                        HasSubstr("Config/Map.json: Next: missing asset \"Config/None\""),
+                                        HasSubstr("Config/Map.json: Size: unknown field")));
+}
+
 TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
   Provide("templates/Loop.json", R"json({"Name": "Loop", "Children": [{"Template": "Loop2"}]})json");
   Provide("templates/Loop2.json", R"json({"Children": [{"Template": "Loop"}]})json");
@@ -341,7 +403,7 @@ TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
       ElementsAre(
           HasSubstr("bad.json: A.Rect.Side: unknown field"),
           HasSubstr("bad.json: A.Colour: unknown field or component"),
-          HasSubstr("Loop2.json: template \"Loop\" is missing or contains itself"),
+          HasSubstr("Loop2.json: a template that contains itself: Loop > Loop2 > Loop"),
           HasSubstr("bad.json: expected an object"), HasSubstr("A/Quiet.Friend: no object called \"B\""),
           HasSubstr("A/Quiet.Cell: no object called \"C\""), HasSubstr("None.json: no such file"),
           HasSubstr("A/Quiet.Others[0]: missing template \"None\""),
@@ -395,6 +457,29 @@ TEST_F(SceneTest, RectanglesFollowTheirParents) {
   EXPECT_NEAR(child.ToLocal(child.ToWorld(Vector3(7, 8, 9))).y, 8, 1e-3);
   child.SetParent(nullptr, true);
   EXPECT_NEAR(child.Position().y, 420, 1e-3);
+  EXPECT_EQ(child.Scale, Vector3(2));
+  EXPECT_NEAR(ToEuler(child.Rotation).z, 90, 1e-3);
+  child.SetParent(&parent);
+  EXPECT_EQ(child.Scale, Vector3(2));
+
+  // The whole parent but for its edges.
+  child.Rect = RectLayout{Vector2(0), Vector2(1), Vector2(0.25f, 1), Vector2(5)};
+  child.SetOffsets({10, 20}, {-30, 0});
+  EXPECT_EQ(child.Size(), Vector2(400 - 40, 100 - 20));
+  child.Rotation = Rotation(1, 0, 0, 0);
+  child.Scale = Vector3(1);
+  const Vector3 corner = parent.ToLocal(child.Corners()[2]);
+  EXPECT_NEAR(glm::distance(corner, Vector3(370, 100, 0)), 0, 1e-3);
+}
+
+TEST_F(SceneTest, AreasKnowWhatLiesInside) {
+  auto& area = Node::Make("area").Add<PolygonArea>();
+  EXPECT_FALSE(area.Contains({0, 0}));
+  area.Points = {{0, 0}, {4, 0}, {4, 4}, {2, 1}, {0, 4}};
+  area.Owner().SetPosition(Vector3(10, 0, 5));
+  const std::tuple<float, float, bool> cases[] = {{11, 1, true},    {13.5f, 3, true}, {12, 3, false},
+                                                  {12, 0.5f, true}, {9, 1, false},    {1, 1, false}};
+  for (const auto& [x, y, isInside] : cases) EXPECT_EQ(area.Contains({x, y}), isInside) << x << " " << y;
 }
 
 class Busy : public Component {

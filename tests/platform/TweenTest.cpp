@@ -48,6 +48,25 @@ TEST(Ease, CurvesMeetTheirEndsAndKnownPoints) {
   for (const auto& [ease, t, expected] : cases) EXPECT_NEAR(Eased(ease, t), expected, 1e-4);
 }
 
+TEST(Ease, FollowsWithoutSwingingPast) {
+  Vector2 at(0), velocity(0);
+  const Vector2 target(10, -5);
+  EXPECT_EQ(Follow(at, target, velocity, 0.15f, 0), at);
+  at = Follow(at, target, velocity, 0.15f, 1.0f / 30);
+  EXPECT_NEAR(at.x, 0.7401f, 1e-3);
+  EXPECT_NEAR(velocity.x, 37.989f, 1e-2);
+  float last = at.x;
+  for (int i = 0; i < 60; ++i, last = at.x) {
+    at = Follow(at, target, velocity, 0.15f, 1.0f / 30);
+    EXPECT_GE(at.x, last);
+    EXPECT_LE(at.x, 10.0001f);
+  }
+  EXPECT_NEAR(glm::distance(at, target), 0, 1e-3);
+  velocity = Vector2(100, 0);
+  EXPECT_EQ(Follow(Vector2(9.9f, -5), target, velocity, 0.15f, 0.1f), target);
+  EXPECT_EQ(velocity, Vector2(0));
+}
+
 TEST(Curve, IsEvenOutsideItsKeys) {
   const Curve curve{{{0, 1}, {2, 5}}};
   for (const auto& [time, value] : {std::pair(-1.0f, 1.0f), {0.5f, 2.0f}, {2.0f, 5.0f}, {9.0f, 5.0f}}) {
@@ -86,6 +105,17 @@ TEST_F(TweenTest, StepsOfASequenceStartWhereTheLastOneEnded) {
   EXPECT_THAT(Watch(9), ElementsAre(1, 1.5, 2, 1.5, 1, 1.5, 2, 1.5, 1));
   Tween::Sequence().Append(ScaleTo(2, 0.5f)).Append(ScaleTo(4, 0.5f)).SetLoops(2, LoopType::Yoyo);
   EXPECT_THAT(Watch(9), ElementsAre(1, 1.5, 2, 3, 4, 3, 2, 1.5, 1));
+}
+
+TEST_F(TweenTest, PausesAndCallsStandBetweenSteps) {
+  Tween::Sequence()
+      .Append(ScaleTo(4, 0.5f).SetSnapping())
+      .AppendInterval(0.25f)
+      .AppendCallback(Say("call"))
+      .Append(ScaleTo(0.5f, 0.5f).SetSnapping());
+  EXPECT_THAT(Watch(4), ElementsAre(1, 3, 4, 4));
+  EXPECT_THAT(Said, ElementsAre("call"));
+  EXPECT_THAT(Watch(3), ElementsAre(4, 2, 0.5));
 }
 
 TEST_F(TweenTest, FromStepsJumpWhenBuilt) {
@@ -139,6 +169,16 @@ TEST_F(TweenTest, MayEndItselfFromInside) {
   Watch(3);
   EXPECT_EQ(Object.Scale.x, 5);
   EXPECT_THAT(Said, ElementsAre("start", "end"));
+
+  // The others lose no time by it.
+  Node& other = Node::Make("other");
+  Tween first = Tween::Value(Object, 0, 1, 9, [](float) {});
+  Tween::Value(Object, 0, 1, 0.25f, [&](float value) {
+    if (value == 1) first.Complete();
+  });
+  Tween::To(other, &Node::Scale, Vector3(5), 1).SetEase(Ease::Linear);
+  Watch(4);
+  EXPECT_EQ(other.Scale.x, 4);
 
   Tween killed = ScaleTo(0, 1).OnComplete(Say("never"));
   Tween::Sequence().Append(ScaleTo(0, 1).OnComplete(Say("never"))).OnComplete(Say("empty"));

@@ -8,6 +8,7 @@
 #include "platform/ui/Layout.h"
 #include "support/Allocations.h"
 #include "support/EngineTest.h"
+#include "support/Paths.h"
 
 namespace {
 using namespace nimbrel::platform;
@@ -90,6 +91,10 @@ TEST_F(UiTest, CanvasesFitTheScreen) {
                   0, 0.01);
     }
   }
+  Screen::CoveredEdges = [] { return Screen::Insets{{80, 0}, {0, 20}}; };
+  Screen::Resize({2400, 1080});
+  EXPECT_EQ(Screen::SafeMax - Screen::SafeMin, Vector2(2320, 1060));
+  Screen::CoveredEdges = nullptr;
   const Vector3 world(32, -5, 0);
   EXPECT_NEAR(glm::distance(canvas.RenderCamera->ToWorld(canvas.RenderCamera->ToScreen(world)), world), 0,
               1e-3);
@@ -119,8 +124,59 @@ TEST_F(UiTest, TheFrontMostTakesTheTap) {
   over.SortingOrder = 1;
   EXPECT_EQ(Input::HitAt({75, 50}), &back);
   front.Add<nimbrel::platform::Canvas>().OverrideSorting = true;
-  front.Get<nimbrel::platform::Canvas>()->SortingLayerName = "UIOverlay";
+  front.Get<nimbrel::platform::Canvas>()->SortingLayer = SortingLayer::UIOverlay;
   EXPECT_EQ(Input::HitAt({75, 50}), &front);
+}
+
+// Taps go to what is drawn in front.
+TEST_F(UiTest, CanvasesBeforeCamerasTakeTapsAsTheyAreDrawn) {
+  using nimbrel::platform::Canvas;
+  const auto makeCamera = [](float depth) -> Camera& {
+    Camera& camera = Node::Make("eye").Add<Camera>();
+    camera.Depth = depth;
+    return camera;
+  };
+  Camera &first = makeCamera(0), &later = makeCamera(1);
+  struct Place {
+    Camera* Eye;
+    SortingLayer Layer;
+    int Order;
+    float Distance;
+  };
+  // The first lies in front of the second.
+  const std::pair<Place, Place> cases[] = {
+      {{nullptr, SortingLayer::Default, 0, 9}, {&later, SortingLayer::UIOverlay, 9, 1}},
+      {{&later, SortingLayer::Default, 0, 9}, {&first, SortingLayer::UIOverlay, 9, 1}},
+      {{&first, SortingLayer::Player, 0, 9}, {&first, SortingLayer::Default, 9, 1}},
+      {{&first, SortingLayer::Default, 1, 9}, {&first, SortingLayer::Default, 0, 1}},
+      {{&first, SortingLayer::Default, 0, 3}, {&first, SortingLayer::Default, 0, 9}}};
+  for (const auto& [front, back] : cases) {
+    for (const bool frontIsFirst : {true, false}) {
+      Node* made[2];
+      for (const bool isFront : {frontIsFirst, !frontIsFirst}) {
+        const Place& place = isFront ? front : back;
+        Node& node = Node::Make(isFront ? "front" : "back");
+        auto& canvas = node.Add<Canvas>();
+        canvas.RenderCamera = place.Eye;
+        canvas.SortingLayer = place.Layer;
+        canvas.SortingOrder = place.Order;
+        canvas.PlaneDistance = place.Distance;
+        Box("box", node, {0, 0}, {1920, 1080});
+        made[isFront] = &node;
+      }
+      Engine::Tick(0.1);
+      EXPECT_EQ(Input::HitAt({500, 500})->Parent()->Name, "front") << &front - &cases[0].first;
+      for (Node* node : made) node->Destroy();
+      Engine::Tick(0.1);
+    }
+  }
+  Node& hidden = Node::Make("hidden");
+  hidden.Add<Canvas>().RenderCamera = &first;
+  Box("box", hidden, {0, 0}, {1920, 1080});
+  Engine::Tick(0.1);
+  EXPECT_TRUE(Input::HitAt({500, 500}));
+  first.SetEnabled(false);
+  EXPECT_EQ(Input::HitAt({500, 500}), nullptr);
 }
 
 TEST_F(UiTest, FingersKeepToWhatTheyPressed) {
@@ -178,6 +234,10 @@ TEST_F(UiTest, ScrollViewTakesTheDragOver) {
   EXPECT_FLOAT_EQ(scroll.Position().y, 0);
   scroll.SetPosition({0, 0.5f});
   EXPECT_FLOAT_EQ(content.AnchoredPosition().y, 150);
+  // A list that has become shorter stays in view.
+  content.SetSize({200, 220});
+  Engine::Tick(0.1);
+  EXPECT_FLOAT_EQ(content.AnchoredPosition().y, 20);
 }
 
 TEST_F(UiTest, GroupsLayTheirChildrenOut) {
@@ -186,7 +246,7 @@ TEST_F(UiTest, GroupsLayTheirChildrenOut) {
   group.Spacing = Vector2(5);
   group.PaddingMin = Vector2(10, 20);
   group.PaddingMax = Vector2(10, 30);
-  group.Stretch = group.FitContent = true;
+  group.Stretch = group.FitHeight = true;
   for (int i = 0; i < 4; ++i) Box("cell", list, {0, 0}, {30, 10});
   list.Child(1).Add<LayoutElement>().MinHeight = 40;
   list.Child(2).SetActive(false);
@@ -200,6 +260,35 @@ TEST_F(UiTest, GroupsLayTheirChildrenOut) {
   LayoutGroup::Rebuild(list);
   EXPECT_EQ(list.Size().y, 30 + 10 + 5 + 10 + 20);
   EXPECT_EQ(Vector2(list.Child(1).LocalPosition()), Vector2(10 + 36 + 5, 35));
+}
+
+// As in a chat: a bubble as wide as its text up to a limit, in a list that follows.
+TEST_F(UiTest, BubblesFollowTheirTexts) {
+  Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+  Node& list = Box("list", Canvas, {0, 0}, {600, 0});
+  list.Add<LayoutGroup>().FitHeight = true;
+  Node& bubble = Box("bubble", list, {0, 0}, {1, 1});
+  auto& frame = bubble.Add<LayoutGroup>();
+  frame.PaddingMin = frame.PaddingMax = Vector2(10);
+  frame.FitWidth = frame.FitHeight = true;
+  Node& text = Node::Make("text", &bubble);
+  text.Rect = RectLayout();
+  auto& label = text.Add<RichLabel>();
+  text.Add<TextFitter>().MaxWidth = 300;
+  const auto after = [&](const char* words) {
+    label.Text = words;
+    LayoutRule::Rebuild(list);
+    EXPECT_EQ(bubble.Size(), text.Size() + Vector2(20));
+    EXPECT_EQ(list.Size(), Vector2(600, bubble.Size().y));
+    return text.Size();
+  };
+  const Vector2 word = after("hello"), more = after("hello hello"),
+                many = after("hello hello hello hello hello");
+  EXPECT_GT(more.x, 2 * word.x);
+  EXPECT_EQ(more.y, word.y);
+  EXPECT_EQ(many.x, 300);
+  EXPECT_GT(many.y, 1.8f * word.y);
+  EXPECT_EQ(after("hello"), word);
 }
 
 TEST_F(UiTest, FieldsTakeWhatIsTyped) {

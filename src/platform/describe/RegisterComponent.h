@@ -9,15 +9,19 @@
 #include "platform/scene/Event.h"
 #include "platform/scene/Node.h"
 
-// Makes component types known to scene files. Heavy: include it only in the .cpp file of a module that lists
-// its components.
+// Makes component types and assets known to scene files. Heavy: include it only in the .cpp file of a module
+// that lists its own.
 namespace nimbrel::platform {
 
-// What the description of a component needs while a file is read.
+// What the description of a component or an asset needs while a file is read.
 class SceneReader {
  public:
-  // The one at work; reading happens on the main thread.
+  // The one at work.
   static SceneReader& Current();
+  // Reads data/PATH.json and hands it over. False when there is no such file; whatever else is wrong is
+  // written as an error line.
+  static bool ReadAsset(const std::string& path,
+                        const std::function<void(const describe::Json&, SceneReader&)>& read);
 
   void Report(const std::string& place, const std::string& problem);
   // Also while an asset is read, whose file isn't part of a scene.
@@ -77,12 +81,17 @@ struct JsonForm<glm::quat> {
   }
 };
 
+template <>
+struct JsonForm<platform::LayerMask> {
+  static void Read(const Json& json, platform::LayerMask& value, const std::string& place);
+};
+
 template <class T>
 struct JsonForm<std::shared_ptr<T>> {
   static void Read(const Json& json, std::shared_ptr<T>& value, const std::string& place) {
     std::string path;
     ReadJson(json, path, place);
-    value = platform::Resources::Load<T>(path);
+    value = platform::Resources::Load<std::remove_const_t<T>>(path);
     if (!value) platform::SceneReader::ReportMissing(place, path);
   }
 };
@@ -178,22 +187,27 @@ OperationInfo DescribeOperation() {
   }
 }
 
+// Reports each field that is wrong, and reads the others.
+template <class T>
+void ReadRecord(T& record, const describe::Json& json, SceneReader& reader) {
+  describe::ForEachValue(record, [&](const auto& field, auto& member) {
+    const auto found = json.find(field.Name);
+    if (found == json.end() || found->is_null()) return;
+    try {
+      describe::ReadJson(*found, member, std::string(field.Name));
+    } catch (const describe::JsonError& error) {
+      reader.Report("", error.what());
+    }
+  });
+  describe::FindUnknownMembers<T>(json, "", [&](const std::string& place) {
+    if (place != "Enabled") reader.Report(place, "unknown field");
+  });
+}
+
 template <class T>
 void ReadFields(Component& component, const describe::Json& json, SceneReader& reader) {
-  T& record = static_cast<T&>(component);
   if constexpr (describe::Described<T>) {
-    describe::ForEachValue(record, [&](const auto& field, auto& member) {
-      const auto found = json.find(field.Name);
-      if (found == json.end() || found->is_null()) return;
-      try {
-        describe::ReadJson(*found, member, std::string(field.Name));
-      } catch (const describe::JsonError& error) {
-        reader.Report("", error.what());
-      }
-    });
-    describe::FindUnknownMembers<T>(json, "", [&](const std::string& place) {
-      if (place != "Enabled") reader.Report(place, "unknown field");
-    });
+    ReadRecord(static_cast<T&>(component), json, reader);
   } else {
     for (const auto& [key, value] : json.items()) {
       if (key != "Enabled") reader.Report(key, "unknown field");
@@ -213,6 +227,21 @@ void CopyFields(const Component& from, Component& to, const Copies& copies) {
 }
 
 }  // namespace detail
+
+// A described record as an asset: Resources::Load<Mapper>("Config/Mapper") is data/Config/Mapper.json, by the
+// names of its fields, and components can name it in a field of type std::shared_ptr<const Mapper>. It may
+// refer to templates and other assets, which may refer to it.
+template <class T>
+void RegisterAsset() {
+  Resources::SetLoader<T>([](const std::string& path) -> std::shared_ptr<T> {
+    auto asset = std::make_shared<T>();
+    const bool exists = SceneReader::ReadAsset(path, [&](const describe::Json& json, SceneReader& reader) {
+      Resources::Provide<T>(path, asset);
+      detail::ReadRecord(*asset, json, reader);
+    });
+    return exists ? asset : nullptr;
+  });
+}
 
 template <class T>
 void RegisterComponent(std::string_view name) {

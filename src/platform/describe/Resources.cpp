@@ -4,8 +4,10 @@
 
 #include <map>
 #include <mutex>
+#include <set>
 
 #include "platform/Components.h"
+#include "platform/scene/Log.h"
 
 namespace nimbrel::platform {
 namespace {
@@ -15,6 +17,8 @@ struct State {
   std::map<std::string, std::string> Provided;
   std::map<const void*, std::function<std::shared_ptr<void>(const std::string&)>> Loaders;
   std::map<std::pair<const void*, std::string>, std::shared_ptr<void>> Assets;
+  // Those on the way.
+  std::set<std::pair<const void*, std::string>> Reading;
 };
 State& state = *new State;
 // Any thread may ask for an asset, and reading one may need another.
@@ -52,9 +56,19 @@ std::shared_ptr<void> Resources::LoadAny(const void* type, std::string_view path
   if (const auto found = state.Assets.find(key); found != state.Assets.end()) return found->second;
   const auto loader = state.Loaders.find(type);
   if (path.empty() || loader == state.Loaders.end()) return nullptr;
+  if (!state.Reading.insert(key).second) {
+    Log::Error("{0} contains itself", path);
+    return nullptr;
+  }
   auto asset = loader->second(key.second);
+  state.Reading.erase(key);
   if (asset) state.Assets[key] = asset;
   return asset;
+}
+
+void Resources::ProvideAny(const void* type, const std::string& path, std::shared_ptr<void> asset) {
+  const std::lock_guard guard(lock);
+  state.Assets[{type, path}] = std::move(asset);
 }
 
 void Resources::SetAnyLoader(const void* type,

@@ -23,7 +23,13 @@ class Resources {
   static std::shared_ptr<T> Load(std::string_view path) {
     return std::static_pointer_cast<T>(LoadAny(&key<T>, path));
   }
-  // How assets of this type are read; the loader returns null when there is no such file.
+  // Puts an asset in the place of a file, for as long as somebody holds it.
+  template <class T>
+  static void Provide(const std::string& path, std::shared_ptr<T> asset) {
+    ProvideAny(&key<T>, path, std::move(asset));
+  }
+  // How assets of this type are read; the loader returns null when there is no such file. For a described
+  // record see RegisterAsset in describe/RegisterComponent.h.
   template <class T>
   static void SetLoader(std::function<std::shared_ptr<T>(const std::string& path)> loader) {
     SetAnyLoader(&key<T>, std::move(loader));
@@ -37,6 +43,7 @@ class Resources {
   static inline char key = 0;
 
   static std::shared_ptr<void> LoadAny(const void* type, std::string_view path);
+  static void ProvideAny(const void* type, const std::string& path, std::shared_ptr<void> asset);
   static void SetAnyLoader(const void* type, std::function<std::shared_ptr<void>(const std::string&)> loader);
   static void Reset();
 };

@@ -24,6 +24,18 @@ void JsonForm<glm::vec4>::Read(const Json& json, glm::vec4& value, const std::st
   }
 }
 
+void JsonForm<platform::LayerMask>::Read(const Json& json, platform::LayerMask& value,
+                                         const std::string& place) {
+  std::vector<std::string> names;
+  ReadJson(json, names, place);
+  const auto isLeftOut = [](const std::string& name) { return name.starts_with('!'); };
+  value.Bits = !names.empty() && std::all_of(names.begin(), names.end(), isLeftOut) ? ~0u : 0u;
+  for (const std::string& name : names) {
+    const std::uint32_t bit = 1u << platform::LayerNumber(name.substr(isLeftOut(name)));
+    isLeftOut(name) ? value.Bits &= ~bit : value.Bits |= bit;
+  }
+}
+
 }  // namespace nimbrel::describe
 
 namespace nimbrel::platform {
@@ -107,7 +119,7 @@ class SceneReader::Work {
   const Fields* Reads = nullptr;
   SceneReader Reader;
   Work* Outer;
-  static inline Work* Current = nullptr;
+  static inline thread_local Work* Current = nullptr;
   // Where the problems go while a whole folder is checked, and the bindings to other scenes.
   static inline std::vector<std::string>* Problems = nullptr;
   static inline std::vector<std::pair<std::string, std::shared_ptr<const Binding>>>* Elsewhere = nullptr;
@@ -174,6 +186,22 @@ void SceneReader::ReportMissing(const std::string& place, const std::string& ass
   Log::Error("{0}: {1}", place, problem);
 }
 
+bool SceneReader::ReadAsset(const std::string& path,
+                            const std::function<void(const Json&, SceneReader&)>& read) {
+  const std::string file = path + ".json";
+  const auto text = Resources::ReadText(file);
+  if (!text) return false;
+  Work work(file);
+  try {
+    const Json json = describe::ParseJson(*text);
+    if (!json.is_object()) throw describe::JsonError("", "expected an object");
+    read(json, work.Reader);
+  } catch (const describe::JsonError& error) {
+    work.Report("", error.what());
+  }
+  return true;
+}
+
 // Null without a report when no object fits.
 static Node* Look(const std::vector<Node*>& roots, Node* from, std::string_view reference,
                   bool& isAmbiguous) {
@@ -192,12 +220,17 @@ static Node* Look(const std::vector<Node*>& roots, Node* from, std::string_view 
 Node* SceneReader::FindObject(const std::string& reference, const std::string& place) {
   constexpr std::string_view templates = "template:";
   if (reference.starts_with(templates)) {
-    Node* found = SceneFiles::Template(std::string_view(reference).substr(templates.size()));
-    if (!found) Report(place, "missing template \"" + reference.substr(templates.size()) + "\"");
+    const std::size_t inside = reference.find('#');
+    const std::string path = reference.substr(templates.size(), inside - templates.size());
+    Node* found = SceneFiles::Template(path);
+    if (!found) Report(place, "missing template \"" + path + "\"");
+    if (!found || inside == std::string::npos) return found;
+    found = found->Find(std::string_view(reference).substr(inside + 1));
+    if (!found) Report(place, "\"" + reference + "\": no such object in the template");
     return found;
   }
   bool isAmbiguous = false;
-  Node* found = Look(_work.Roots, _work.Reads->Owner, reference, isAmbiguous);
+  Node* found = Look(_work.Roots, _work.Reads ? _work.Reads->Owner : nullptr, reference, isAmbiguous);
   if (!found) {
     Report(place, isAmbiguous ? "several objects are called \"" + reference + "\""
                               : "no object called \"" + reference + "\"");
@@ -244,7 +277,7 @@ std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const 
   }
 
   bool isAmbiguous = false;
-  if (const Node* node = Look(_work.Roots, _work.Reads->Owner, object, isAmbiguous)) {
+  if (const Node* node = Look(_work.Roots, _work.Reads ? _work.Reads->Owner : nullptr, object, isAmbiguous)) {
     binding->Target = FindOfType(*node, binding->Type);
     if (!binding->Target) return refuse("the object has no such component");
   } else if (isAmbiguous) {
@@ -261,14 +294,16 @@ std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const 
 // ---------------------------------------------------------------- building objects
 
 namespace {
-// Null for a template that is being read or can't be.
+// Null for a template that can't be read.
 std::map<std::string, std::unique_ptr<Node>, std::less<>>& templates =
     *new std::map<std::string, std::unique_ptr<Node>, std::less<>>;
+// Those on the way, the outermost first. Others may refer to them, but not contain them.
+std::vector<std::string>& beingRead = *new std::vector<std::string>;
 }  // namespace
 
 class SceneFiles::Builder {
  public:
-  explicit Builder(std::string file) : _work(std::move(file)) {}
+  explicit Builder(std::string file) : _work(std::move(file)) { RegisterPlatformComponents(); }
 
   std::optional<Json> ReadFile(const std::string& importedFrom = "") {
     auto text = Resources::ReadText(_work.File);
@@ -312,11 +347,16 @@ class SceneFiles::Builder {
     std::unique_ptr<Node> node;
     std::string name, source;
     Read(json, "Template", source, parentPath);
-    if (!source.empty()) {
+    const auto loop = std::find(beingRead.begin(), beingRead.end(), source);
+    if (loop != beingRead.end()) {
+      std::string way = source;
+      for (auto next = loop + 1; next != beingRead.end(); ++next) way += " > " + *next;
+      _work.Report(parentPath, "a template that contains itself: " + way + " > " + source);
+    } else if (!source.empty()) {
       if (const Node* original = Template(source)) {
         node = CopyTree(*original);
       } else {
-        _work.Report(parentPath, "template \"" + source + "\" is missing or contains itself");
+        _work.Report(parentPath, "missing template \"" + source + "\"");
       }
     }
     if (!node) node.reset(new Node);
@@ -449,15 +489,16 @@ std::optional<SceneFiles::Objects> SceneFiles::ReadScene(std::string_view name) 
 
 Node* SceneFiles::Template(std::string_view path) {
   if (const auto known = templates.find(path); known != templates.end()) return known->second.get();
-  // Null while it is read: a template that contains itself, directly or not, finds this.
   const auto place = templates.emplace(std::string(path), nullptr).first;
-  Builder builder("templates/" + std::string(path) + ".json");
-  const auto json = builder.ReadFile(std::string(path));
+  Builder builder("templates/" + place->first + ".json");
+  const auto json = builder.ReadFile(place->first);
   if (!json) return nullptr;
-  auto root = builder.BuildRoot(*json);
+  beingRead.push_back(place->first);
+  place->second = builder.BuildRoot(*json);
+  if (place->second && place->second->Name.empty()) place->second->Name = path.substr(path.rfind('/') + 1);
   builder.ReadComponents();
-  if (root && root->Name.empty()) root->Name = path.substr(path.rfind('/') + 1);
-  return (place->second = std::move(root)).get();
+  beingRead.pop_back();
+  return place->second.get();
 }
 
 void SceneFiles::Reset() {
@@ -513,10 +554,10 @@ Node& Node::Copy(Node* parent) const {
   return copy;
 }
 
-Node& Node::CopyAt(Vector3 worldPosition) const {
-  Node& copy = Hang(SceneFiles::CopyTree(*this), nullptr);
+Node& Node::CopyAt(Vector3 worldPosition, Node* parent) const {
+  Node& copy = Hang(SceneFiles::CopyTree(*this), parent);
   copy.Name += "(Clone)";
-  copy.SetLocalPosition(worldPosition);
+  copy.SetPosition(worldPosition);
   copy.UpdateActive();
   return copy;
 }

@@ -25,7 +25,8 @@ namespace nimbrel::platform {
 // components that it has already, and children by their names; what is new is added.
 //
 // A reference is the path of an object, or so much of its end as is found once in the file; "./Label" and
-// "../Other" start from the object itself; "template:UI/Cell" is a template, to be copied.
+// "../Other" start from the object itself; "template:UI/Cell" is a template, to be copied, and
+// "template:UI/Cell#Icon/Badge" something in it.
 //
 // Whatever is wrong is written as an error line with file and place, and the rest is loaded.
 class SceneFiles {

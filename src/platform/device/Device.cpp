@@ -69,6 +69,13 @@ std::string Device::SystemLanguage() {
   return found;
 }
 
+std::tm Device::LocalTime(Moment moment) {
+  const std::time_t seconds = std::chrono::system_clock::to_time_t(moment);
+  std::tm local{};
+  localtime_r(&seconds, &local);
+  return local;
+}
+
 void Device::OpenLink(const std::string& address) {
   const bool isKnown =
       address.starts_with("https://") || address.starts_with("http://") || address.starts_with("mailto:");

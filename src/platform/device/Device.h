@@ -1,5 +1,6 @@
 #pragma once
 #include <chrono>
+#include <ctime>
 #include <functional>
 #include <memory>
 #include <string>
@@ -55,6 +56,8 @@ class Device {
   static Moment UtcNow() {
     return UtcClock ? UtcClock() : std::chrono::system_clock::now();
   }
+  // As a clock on the wall here shows it.
+  static std::tm LocalTime(Moment moment);
 
  private:
   friend class Engine;

@@ -1,4 +1,5 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -12,11 +13,13 @@ namespace nimbrel::platform {
 // names that these give them ("Models/hen/Run"), or as files, data/PATH.json.
 class AnimationClip {
  public:
-  enum class Part { Position, Rotation, Scale };
+  // Alpha is that of the object's canvas group, or of its picture, text or sprite.
+  enum class Part { Position, Rotation, Scale, Alpha };
 
   struct Key {
     float Time = 0;
-    // A place, a scale, or an angle about each axis in degrees.
+    // A place (on a canvas from the anchors), a scale, an angle about each axis in degrees, or an alpha as
+    // the first number.
     Vector3 Value{0};
     static constexpr auto Fields() {
       return describe::List(describe::Field("Time", &Key::Time), describe::Field("Value", &Key::Value));
@@ -52,6 +55,8 @@ class AnimationClip {
   bool Loops = false;
   std::vector<Track> Tracks;
   std::vector<Event> Events;
+  // Moves as this one does, a clip of a model for example, that gets its events and its end here.
+  std::shared_ptr<AnimationClip> Source;
 
   // After its keys have been set: turns them into values, and makes it at least as long as they are.
   void Finish();
@@ -59,7 +64,8 @@ class AnimationClip {
   static constexpr auto Fields() {
     return describe::List(
         describe::Field("Length", &AnimationClip::Length), describe::Field("Loops", &AnimationClip::Loops),
-        describe::Field("Tracks", &AnimationClip::Tracks), describe::Field("Events", &AnimationClip::Events));
+        describe::Field("Tracks", &AnimationClip::Tracks), describe::Field("Events", &AnimationClip::Events),
+        describe::Field("Source", &AnimationClip::Source));
   }
 };
 
@@ -68,6 +74,8 @@ class AnimationClip {
 template <>
 struct nimbrel::describe::EnumNames<nimbrel::platform::AnimationClip::Part> {
   using Part = platform::AnimationClip::Part;
-  static constexpr std::pair<std::string_view, Part> Names[] = {
-      {"Position", Part::Position}, {"Rotation", Part::Rotation}, {"Scale", Part::Scale}};
+  static constexpr std::pair<std::string_view, Part> Names[] = {{"Position", Part::Position},
+                                                                {"Rotation", Part::Rotation},
+                                                                {"Scale", Part::Scale},
+                                                                {"Alpha", Part::Alpha}};
 };

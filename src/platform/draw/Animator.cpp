@@ -8,6 +8,8 @@
 #include "platform/draw/Renderer.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Time.h"
+#include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
 
 namespace nimbrel::platform {
 
@@ -21,6 +23,7 @@ static Rotation Unpacked(const Color& value) {
 }
 
 void AnimationClip::Finish() {
+  if (Source) Tracks.insert(Tracks.end(), Source->Tracks.begin(), Source->Tracks.end());
   for (Track& track : Tracks) {
     for (const Key& key : track.Keys) {
       track.Times.push_back(key.Time);
@@ -48,24 +51,37 @@ Color AnimationClip::Track::At(float time) const {
 
 // ---------------------------------------------------------------- objects
 
+// Null when the object has nothing that fades.
+static float* AlphaOf(const Node& node) {
+  if (auto* group = node.Get<CanvasGroup>()) return &group->Alpha;
+  if (auto* graphic = node.Get<Graphic>()) return &graphic->Tint.a;
+  auto* sprite = node.Get<SpriteRenderer>();
+  return sprite ? &sprite->Tint.a : nullptr;
+}
+
 static Color ValueOf(const Node& node, AnimationClip::Part part) {
   switch (part) {
     case AnimationClip::Part::Position:
-      return Color(node.LocalPosition(), 0);
+      return Color(node.AnchoredPosition(), 0);
     case AnimationClip::Part::Rotation:
       return Packed(node.Rotation);
-    default:
+    case AnimationClip::Part::Scale:
       return Color(node.Scale, 0);
+    default:
+      const float* alpha = AlphaOf(node);
+      return Color(alpha ? *alpha : 1);
   }
 }
 
 static void SetValue(Node& node, AnimationClip::Part part, const Color& value) {
   if (part == AnimationClip::Part::Position) {
-    node.SetLocalPosition(Vector3(value));
+    node.SetAnchoredPosition(Vector3(value));
   } else if (part == AnimationClip::Part::Rotation) {
     node.Rotation = Unpacked(value);
-  } else {
+  } else if (part == AnimationClip::Part::Scale) {
     node.Scale = Vector3(value);
+  } else if (float* alpha = AlphaOf(node)) {
+    *alpha = value.x;
   }
 }
 
@@ -135,19 +151,26 @@ void Animator::Rebind() {
   for (const Target& target : _targets) {
     if (Node* const node = target.Moved.Get()) SetValue(*node, target.Part, target.Rest);
   }
-  _targets.clear();
-  _layers.clear();
-  _parameters.clear();
-  _bound = Controller;
-  if (!_bound) return;
-  for (const auto& layer : _bound->Layers) {
-    for (const auto& change : layer.Changes) {
-      for (const std::string& name : change.When) _parameters[std::string(ParameterOf(name))] = 0;
+  if (_bound != Controller) {
+    _bound = Controller;
+    _targets.clear();
+    _parameters.clear();
+    _layers.clear();
+    if (!_bound) return;
+    _layers.resize(_bound->Layers.size());
+    for (const auto& layer : _bound->Layers) {
+      for (const auto& change : layer.Changes) {
+        for (const std::string& name : change.When) _parameters[std::string(ParameterOf(name))] = 0;
+      }
     }
-    _layers.emplace_back().Weight = layer.Weight;
-    if (!layer.States.empty()) Enter(_layers.size() - 1, layer.States.front(), 0);
+  }
+  for (auto& [name, value] : _parameters) value = 0;
+  for (std::size_t i = 0; i < _layers.size(); ++i) {
+    const auto& layer = _bound->Layers[i];
+    _layers[i].Weight = layer.Weight;
+    if (!layer.States.empty()) Enter(i, layer.States.front(), 0);
     // Nothing to come from.
-    _layers.back().SinceChange = layer.Blend;
+    _layers[i].SinceChange = layer.Blend;
   }
 }
 
@@ -177,20 +200,18 @@ void Animator::Enter(std::size_t layer, const AnimatorController::State& state, 
 }
 
 void Animator::Step(std::size_t index, float seconds) {
-  Layer& layer = _layers[index];
-  if (!layer.State) return;
-  const auto& rules = _bound->Layers[index];
-  const AnimationClip* clip = ClipOf(layer);
-  const float length = clip ? clip->Length : 0, before = layer.Time;
-  layer.Time += seconds * layer.State->Speed;
-  layer.SinceChange += seconds;
-  const auto* const state = layer.State;
-  if (clip && !clip->Events.empty()) CallEvents(*clip, before, layer.Time);
-  // Something that was called has chosen another state.
-  if (_layers.size() <= index || _layers[index].State != state) return;
+  const auto* const state = _layers[index].State;
+  if (!state) return;
+  const AnimationClip* clip = ClipOf(_layers[index]);
+  const float before = _layers[index].Time, now = before + seconds * state->Speed;
+  const bool isOver = now >= (clip ? clip->Length : 0);
+  _layers[index].Time = now;
+  _layers[index].SinceChange += seconds;
+  if (clip && !clip->Events.empty()) CallEvents(*clip, before, now);
+  // Something that was called has chosen another state, or begun anew.
+  if (_layers.size() <= index || _layers[index].State != state || _layers[index].Time != now) return;
 
-  const bool isOver = layer.Time >= length;
-  for (const auto& change : rules.Changes) {
+  for (const auto& change : _bound->Layers[index].Changes) {
     const bool fits = (change.From.empty() ? change.To != state->Name : change.From == state->Name) &&
                       (!change.AtEnd || isOver) &&
                       std::all_of(change.When.begin(), change.When.end(),

@@ -72,7 +72,7 @@ class AnimatorController {
 };
 
 // Plays the states of its controller on the objects below it. Names that the controller doesn't know do
-// nothing.
+// nothing. An object that is hidden and shown again begins anew.
 class Animator : public Component {
  public:
   std::shared_ptr<AnimatorController> Controller;
@@ -105,7 +105,12 @@ class Animator : public Component {
   // Plays another clip wherever the controller says this one; null returns to it.
   void SetOverride(std::string_view clip, std::shared_ptr<const AnimationClip> other);
 
-  void OnWake() override { Rebind(); }
+  void OnWake() override {
+    if (_bound != Controller) Rebind();
+  }
+  void OnDisable() override {
+    if (!Owner().IsActive()) Rebind();
+  }
   void OnAnimate() override;
 
   static constexpr auto Fields() {

@@ -29,7 +29,7 @@ struct DrawList {
   struct Value {
     Property Name;
     Color Number;
-    const platform::Texture* Texture;
+    std::shared_ptr<const platform::Texture> Texture;
   };
 
   // One call of the graphics processor.

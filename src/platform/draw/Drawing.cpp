@@ -91,7 +91,8 @@ class Drawing::Work {
  private:
   // Something that is drawn as a whole: a renderer, or a canvas with everything on it.
   struct Item {
-    int Layer, Order;
+    SortingLayer Layer;
+    int Order;
     float Distance;
     std::size_t Place;
     Renderer* Drawn;
@@ -123,9 +124,9 @@ class Drawing::Work {
       while (!root->IsRoot()) root = root->Owner().Parent()->GetInParents<Canvas>();
       if (root != canvas && !canvas->OverrideSorting) continue;
       if (root->RenderCamera.Get() != camera) continue;
-      if (camera && !(camera->CullingMask >> root->Owner().Layer & 1)) continue;
-      _items.push_back({SortingLayer(canvas->SortingLayerName), canvas->SortingOrder, root->PlaneDistance,
-                        _items.size(), nullptr, canvas});
+      if (camera && !camera->CullingMask.Has(root->Owner().Layer)) continue;
+      _items.push_back(
+          {canvas->SortingLayer, canvas->SortingOrder, root->PlaneDistance, _items.size(), nullptr, canvas});
     }
   }
 
@@ -134,14 +135,13 @@ class Drawing::Work {
     const Matrix toClip = camera.ToClip();
     for (std::size_t i = 0; i < _all.size(); ++i) {
       Renderer& renderer = *_all[i].Drawn;
-      if (_all[i].IsOnCanvas || !(camera.CullingMask >> renderer.Owner().Layer & 1)) continue;
+      if (_all[i].IsOnCanvas || !camera.CullingMask.Has(renderer.Owner().Layer)) continue;
       if (!renderer.IsActive() || !Sees(toClip, _all[i].Reach)) continue;
       renderer._isSeen = true;
       if (!renderer.OnWillBeDrawn.IsEmpty()) renderer.OnWillBeDrawn(camera);
       if (!_isPainted) continue;
       const float distance = (toClip * Color(renderer.Owner().Position(), 1)).z;
-      _items.push_back(
-          {SortingLayer(renderer.SortingLayerName), renderer.SortingOrder, distance, i, &renderer, nullptr});
+      _items.push_back({renderer.SortingLayer, renderer.SortingOrder, distance, i, &renderer, nullptr});
     }
     if (!_isPainted) return;
     AddCanvases(&camera);

@@ -337,7 +337,7 @@ class Gpu::Work {
     if (uniform.Type == GL_SAMPLER_2D) {
       glActiveTexture(GL_TEXTURE0 + uniform.Unit);
       if (uniform.Name == letters) return Bind(LetterAtlas::Get());
-      const Texture* texture = found == last ? nullptr : found->Texture;
+      const Texture* texture = found == last ? nullptr : found->Texture.get();
       if (!texture && uniform.Name == Property::MainTexture) texture = draw.Image;
       glBindTexture(GL_TEXTURE_2D, NameOf(texture ? *texture : _white));
       return;

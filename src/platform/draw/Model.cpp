@@ -306,33 +306,26 @@ std::shared_ptr<T> LoadPart(const std::string& path,
   return found == ((*model).*parts).end() ? nullptr : found->second;
 }
 
+// False when there is no such file.
 template <class T>
-std::shared_ptr<T> ReadRecord(const std::string& path) {
-  const auto text = Resources::ReadText(path + ".json");
-  if (!text) return nullptr;
-  auto record = std::make_shared<T>();
-  try {
-    describe::ReadJson(describe::ParseJson(*text), *record);
-    return record;
-  } catch (const describe::JsonError& error) {
-    Log::Error("{0}.json: {1}", path, error.what());
-    return nullptr;
-  }
+bool ReadRecord(const std::string& path, T& record) {
+  return SceneReader::ReadAsset(
+      path, [&](const Json& json, SceneReader& reader) { detail::ReadRecord(record, json, reader); });
 }
 
 std::shared_ptr<AnimationClip> LoadClip(const std::string& path) {
-  auto clip = ReadRecord<AnimationClip>(path);
-  if (!clip) return LoadPart(path, &Model::Clips);
+  auto clip = std::make_shared<AnimationClip>();
+  if (!ReadRecord(path, *clip)) return LoadPart(path, &Model::Clips);
   clip->Name = path.substr(path.rfind('/') + 1);
   clip->Finish();
   return clip;
 }
 
 std::shared_ptr<AnimatorController> LoadController(const std::string& path) {
-  if (auto controller = ReadRecord<AnimatorController>(path)) return controller;
+  auto controller = std::make_shared<AnimatorController>();
+  if (ReadRecord(path, *controller)) return controller;
   const auto model = Resources::Load<Model>(path);
   if (!model) return nullptr;
-  auto controller = std::make_shared<AnimatorController>();
   auto& layer = controller->Layers.emplace_back();
   for (const auto& [name, clip] : model->Clips) layer.States.push_back({name, clip, 1, ""});
   return controller;

@@ -56,14 +56,21 @@ bool Painter::IsOutside(const Vector3* points, int count) const {
 // ---------------------------------------------------------------- materials
 
 void Painter::Use(std::shared_ptr<const platform::Material> material, const PropertyBlock* values) {
+  static const Property color("_Color");
   _values.clear();
-  _material = material && material->Shader ? std::move(material) : nullptr;
-  if (!_material) return;
+  _tint = Color(1);
+  if (!material || !material->Shader) {
+    const PropertyBlock* const own = values && values->Has(color) ? values : material.get();
+    if (own && own->Has(color)) _tint = own->GetVector(color);
+    _material = nullptr;
+    return;
+  }
+  _material = std::move(material);
   const auto add = [&](const PropertyBlock& block) {
     for (const auto& entry : block.Entries()) {
       const auto isSame = [&](const DrawList::Value& value) { return value.Name == entry.Name; };
       if (std::none_of(_values.begin(), _values.end(), isSame))
-        _values.push_back({entry.Name, entry.Value, entry.Texture.get()});
+        _values.push_back({entry.Name, entry.Value, entry.Texture});
     }
   };
   if (values) add(*values);
@@ -106,7 +113,8 @@ void Painter::Open(const std::shared_ptr<const Texture>& image) {
 
 // ---------------------------------------------------------------- quads
 
-std::uint32_t Painter::Pack(const Color& color, bool addsLight) const {
+std::uint32_t Painter::Pack(const Color& own, bool addsLight) const {
+  const Color color = own * _tint;
   const float alpha = glm::clamp(color.a * _state.Alpha, 0.0f, 1.0f) * 255;
   const auto part = [&](float channel) {
     return static_cast<std::uint32_t>(glm::clamp(channel, 0.0f, 1.0f) * alpha + 0.5f);
@@ -256,6 +264,31 @@ void Painter::TiledPicture(Vector2 min, Vector2 max, const platform::Sprite& spr
   }
 }
 
+void Painter::RadialPicture(Vector2 min, Vector2 max, const std::shared_ptr<const Texture>& texture,
+                            Vector2 uvMin, Vector2 uvMax, float share, const Color& color) {
+  const std::uint32_t packed = Pack(color);
+  const auto at = [&](Vector2 place) -> Vertex {
+    return {Vector3(_state.ToWorld * platform::Color(glm::mix(min, max, place), 0, 1)),
+            glm::mix(uvMin, uvMax, place),
+            packed,
+            static_cast<std::uint16_t>(place.x * 65535 + 0.5f),
+            static_cast<std::uint16_t>(place.y * 65535 + 0.5f),
+            0,
+            0};
+  };
+  // Where the hand meets the edge.
+  const auto edgeAt = [&](float turn) {
+    const Vector2 hand(std::sin(turn * 6.2831853f), std::cos(turn * 6.2831853f));
+    return at(0.5f + 0.5f * hand / std::max(std::abs(hand.x), std::abs(hand.y)));
+  };
+  // A quarter at a time, around its corner.
+  for (float from = 0; from < share; from += 0.25f) {
+    const float to = std::min(share, from + 0.25f);
+    Quad({at(Vector2(0.5f)), edgeAt(from), edgeAt(std::min(from + 0.125f, to)), edgeAt(to)},
+         texture ? texture : White());
+  }
+}
+
 // ---------------------------------------------------------------- models
 
 void Painter::Model(const std::shared_ptr<const Mesh>& mesh, const Matrix& toWorld,
@@ -270,7 +303,7 @@ void Painter::Model(const std::shared_ptr<const Mesh>& mesh, const Matrix& toWor
   }
   const auto main = std::find_if(_values.begin(), _values.end(),
                                  [](auto& value) { return value.Name == Property::MainTexture; });
-  _list.Draws.push_back({_material.get(), main == _values.end() ? nullptr : main->Texture, mesh.get(),
+  _list.Draws.push_back({_material.get(), main == _values.end() ? nullptr : main->Texture.get(), mesh.get(),
                          firstBone, static_cast<std::uint32_t>(3 * count),
                          static_cast<std::uint32_t>(_list.Values.size()),
                          static_cast<std::uint32_t>(_values.size()), _toClip,

@@ -31,7 +31,8 @@ class Painter {
   // Whether the object is part of a canvas.
   bool IsInterface() const { return _isInterface; }
 
-  // How the following is drawn; null for plainly. Values beat those of the material.
+  // How the following is drawn. Values beat those of the material. Without a shader only "_Color" counts,
+  // which tints it.
   void Use(std::shared_ptr<const Material> material, const PropertyBlock* values = nullptr);
   static const std::shared_ptr<const Texture>& White();
   void Rectangle(Vector2 min, Vector2 max, const Color& color);
@@ -43,6 +44,9 @@ class Painter {
                      const Color& color);
   void TiledPicture(Vector2 min, Vector2 max, const platform::Sprite& sprite, float scale,
                     const Color& color);
+  // The part of it that the hand of a clock has passed, 0..1.
+  void RadialPicture(Vector2 min, Vector2 max, const std::shared_ptr<const Texture>& texture, Vector2 uvMin,
+                     Vector2 uvMax, float share, const Color& color);
   // From the atlas of letters, see LetterAtlas::Edge; softness 0 is sharp.
   void Letter(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, const Color& color, float edge,
               float softness);
@@ -92,6 +96,7 @@ class Painter {
 
   std::shared_ptr<const platform::Material> _material;
   std::vector<DrawList::Value> _values;
+  Color _tint{1};
   // The next quad can't join the draw before.
   bool _isNew = true;
 };

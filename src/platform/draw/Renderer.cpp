@@ -26,7 +26,8 @@ void SpriteRenderer::DrawWith(Painter& painter,
   if (FlipX) std::swap(min.x, max.x);
   if (FlipY) std::swap(min.y, max.y);
   painter.Use(material, &Values);
-  if (const auto texture = Values.GetTexture(Property::MainTexture)) {
+  const auto texture = Values.GetTexture(Property::MainTexture);
+  if (texture && !(Sprite && Sprite->Texture == texture)) {
     painter.Rectangle(min, max, texture, Vector2(0), Vector2(1), Tint);
   } else if (Sprite && Sprite->Texture) {
     painter.Picture(min, max, *Sprite, Tint);

@@ -20,7 +20,7 @@ class Renderer : public Component {
   std::shared_ptr<platform::Material> Material;
   // Values of this renderer alone, which beat the material's.
   PropertyBlock Values;
-  std::string SortingLayerName = "Default";
+  platform::SortingLayer SortingLayer = platform::SortingLayer::Default;
   int SortingOrder = 0;
   // Called for each camera that is about to draw it.
   Event<Camera&> OnWillBeDrawn;
@@ -40,7 +40,7 @@ class Renderer : public Component {
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Material", &Renderer::Material),
-                          describe::Field("SortingLayer", &Renderer::SortingLayerName),
+                          describe::Field("SortingLayer", &Renderer::SortingLayer),
                           describe::Field("SortingOrder", &Renderer::SortingOrder));
   }
 

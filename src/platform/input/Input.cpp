@@ -138,12 +138,34 @@ void HandleTouch(const Report& report) {
   state.Fingers.erase(state.Fingers.begin() + index);
 }
 
-// What lies over everything, layer, order in the layer, and then what comes later.
-using Order = std::tuple<bool, int, int, int>;
+// What lies in front of what, as it is drawn: whatever lies on the screen itself; then the camera that draws
+// later, the layer, the order in it, what is nearer to the camera, and what comes later.
+struct Order {
+  bool IsOverlay = false;
+  std::pair<float, std::ptrdiff_t> Camera;
+  platform::SortingLayer Layer{};
+  int Number = 0;
+  float Distance = 0;
+  std::ptrdiff_t Canvas = 0;
+  int Visited = 0;
+
+  bool operator>(const Order& other) const {
+    const auto all = [](const Order& one) {
+      return std::tuple(one.IsOverlay, one.Camera, one.Layer, one.Number, -one.Distance, one.Canvas,
+                        one.Visited);
+    };
+    return all(*this) > all(other);
+  }
+};
+
+template <class T>
+std::ptrdiff_t PlaceOf(const std::vector<T*>& list, const T* one) {
+  return std::find(list.begin(), list.end(), one) - list.begin();
+}
 
 struct Hit {
   Node* Object = nullptr;
-  Order Place{false, -1, 0, 0};
+  Order Place;
   int Visited = 0;
 };
 
@@ -161,15 +183,16 @@ void FindHit(Node& node, Vector3 world, Order order, bool blocks, Hit& hit) {
       blocks = blocks && group->BlocksPointer;
     } else if (const auto* canvas = dynamic_cast<const Canvas*>(component.get())) {
       if (canvas->OverrideSorting) {
-        std::get<1>(order) = SortingLayer(canvas->SortingLayerName);
-        std::get<2>(order) = canvas->SortingOrder;
+        order.Layer = canvas->SortingLayer;
+        order.Number = canvas->SortingOrder;
+        order.Canvas = PlaceOf(Canvas::All(), canvas);
       }
     } else if (dynamic_cast<const ScrollView*>(component.get())) {
       showsAll = false;
     }
   }
-  std::get<3>(order) = ++hit.Visited;
-  if (blocks && order > hit.Place) {
+  order.Visited = ++hit.Visited;
+  if (blocks && (!hit.Object || order > hit.Place)) {
     for (const auto& component : node.Components()) {
       const auto* graphic = dynamic_cast<const Graphic*>(component.get());
       if (!graphic || !graphic->IsEnabled() || !graphic->CatchesTaps || !IsInside(node, world)) continue;
@@ -214,7 +237,18 @@ Node* Input::HitAt(Vector2 position) {
   Hit hit;
   for (const Canvas* canvas : Canvas::All()) {
     if (!canvas->IsRoot()) continue;
-    const Order order(!canvas->RenderCamera, SortingLayer(canvas->SortingLayerName), canvas->SortingOrder, 0);
+    Order order;
+    const Camera* camera = canvas->RenderCamera.Get();
+    if (camera) {
+      // Not on the screen, or not there.
+      if (camera->Target || !camera->IsActive() || !camera->CullingMask.Has(canvas->Owner().Layer)) continue;
+      order.Camera = {camera->Depth, PlaceOf(Camera::All(), camera)};
+    }
+    order.IsOverlay = !camera;
+    order.Distance = canvas->PlaneDistance;
+    order.Layer = canvas->SortingLayer;
+    order.Number = canvas->SortingOrder;
+    order.Canvas = PlaceOf(Canvas::All(), canvas);
     FindHit(canvas->Owner(), canvas->ToWorld(position), order, true, hit);
   }
   return hit.Object;

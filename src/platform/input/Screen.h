@@ -10,9 +10,18 @@ struct Screen {
   static inline Vector2 Size{1920, 1080};
   // The part that no notch or rounded corner covers.
   static inline Vector2 SafeMin{0, 0}, SafeMax{1920, 1080};
+  // How far these reach in: from the left and below, and from the right and above. A phone's own code knows
+  // it; it is asked whenever the screen is resized or turned.
+  struct Insets {
+    Vector2 Min{0}, Max{0};
+  };
+  static inline std::function<Insets()> CoveredEdges;
+
   static void Resize(Vector2 size) {
-    Size = SafeMax = size;
-    SafeMin = Vector2(0);
+    const Insets covered = CoveredEdges ? CoveredEdges() : Insets();
+    Size = size;
+    SafeMin = covered.Min;
+    SafeMax = size - covered.Max;
   }
 
   // Wishes of the app, which a window follows.

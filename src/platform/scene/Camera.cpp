@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <glm/gtc/matrix_transform.hpp>
-#include <iterator>
 
 #include "platform/draw/Texture.h"
 #include "platform/input/Screen.h"
@@ -51,13 +50,6 @@ Camera* Camera::Main() {
   const auto found = std::find_if(all.begin(), all.end(),
                                   [](const Camera* one) { return one->Owner().Tag == "MainCamera"; });
   return found == all.end() ? nullptr : *found;
-}
-
-int SortingLayer(std::string_view name) {
-  constexpr std::string_view layers[] = {"Default",       "Props Front", "BehindPlayer", "Player",
-                                         "FrontOfPlayer", "Foreground",  "UIOverlay"};
-  const auto found = std::find(std::begin(layers), std::end(layers), name);
-  return found == std::end(layers) ? 0 : static_cast<int>(found - std::begin(layers));
 }
 
 }  // namespace nimbrel::platform

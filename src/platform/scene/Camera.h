@@ -1,7 +1,4 @@
 #pragma once
-#include <cstdint>
-#include <string_view>
-
 #include "describe/Fields.h"
 #include "platform/scene/Event.h"
 #include "platform/scene/Node.h"
@@ -17,8 +14,7 @@ class Camera : public Component {
  public:
   // Half the height of what it sees, in units of the world.
   float OrthographicSize = 5;
-  // The layers that it draws, a bit for each LayerNumber.
-  std::uint32_t CullingMask = ~0u;
+  LayerMask CullingMask;
   Color Background{0, 0, 0, 1};
   // Draws into this texture; into the screen without one.
   std::shared_ptr<RenderTexture> Target;
@@ -53,9 +49,5 @@ class Camera : public Component {
                           describe::Field("Background", &Camera::Background));
   }
 };
-
-// What lies on a later layer is in front of everything on the earlier ones: "Default", "Props Front",
-// "BehindPlayer", "Player", "FrontOfPlayer", "Foreground", "UIOverlay". An unknown name counts as the first.
-int SortingLayer(std::string_view name);
 
 }  // namespace nimbrel::platform

@@ -199,8 +199,10 @@ void Engine::Bury() {
     if (component < components.size()) {
       Component& dying = *components[component++];
       Routines::StopAllOf(dying);
+      // From here on nobody can enable it any more.
+      const bool hasWoken = std::exchange(dying._woken, false);
       Disable(dying);
-      if (dying._woken) Guarded(dying.Owner(), "OnDestroy", [&] { dying.OnDestroy(); });
+      if (hasWoken) Guarded(dying.Owner(), "OnDestroy", [&] { dying.OnDestroy(); });
       dying.Retire();
     } else {
       Node& dying = *nodes[node++];
@@ -209,7 +211,8 @@ void Engine::Bury() {
       dying.RunDestroyHooks();
     }
   }
-  const auto isGone = [](const Component* component) { return component->_ended && !component->_running; };
+  // Whatever has ended by now goes below.
+  const auto isGone = [](const Component* component) { return component->_ended; };
   for (HookList& list : state.Lists) std::erase_if(list.Components, isGone);
   std::erase_if(state.ToStart, isGone);
   components.clear();

@@ -72,24 +72,22 @@ void Node::SetParent(Node* parent, bool keepWorldPlace) {
       return;
     }
   }
-  const Vector3 position = Position();
+  const Vector3 position = Position(), scale = WorldScale();
   const platform::Rotation rotation = WorldRotation();
   Hang(Detach(), parent);
-  if (keepWorldPlace) {
-    Rotation = parent ? glm::inverse(parent->WorldRotation()) * rotation : rotation;
-    SetPosition(position);
-  }
+  if (keepWorldPlace) SetWorldPlace(position, rotation, scale);
   UpdateActive();
 }
 
 void Node::KeepAlive() {
   if (_destroyed) return;
-  const Vector3 position = Position();
+  const Vector3 position = Position(), scale = WorldScale();
+  const platform::Rotation rotation = WorldRotation();
   std::unique_ptr<Node> self = Detach();
   _parent = nullptr;
   _scene = &Scenes::Kept();
   _scene->Roots.push_back(std::move(self));
-  SetPosition(position);
+  SetWorldPlace(position, rotation, scale);
   UpdateActive();
 }
 
@@ -128,8 +126,9 @@ Node* Node::Find(std::string_view path) const {
   return nullptr;
 }
 
-std::vector<Node*> Node::Roots() {
-  std::vector<Node*> roots;
+const std::vector<Node*>& Node::Roots() {
+  static std::vector<Node*>& roots = *new std::vector<Node*>;
+  roots.clear();
   const auto add = [&](const Scene& scene) {
     for (const auto& root : scene.Roots) roots.push_back(root.get());
   };
@@ -194,6 +193,19 @@ void Node::SetSize(Vector2 size) {
   if (Rect) Rect->SizeDelta += size - Size();
 }
 
+void Node::SetOffsets(Vector2 min, Vector2 max) {
+  if (!Rect) return;
+  Rect->SizeDelta = max - min;
+  _position = Vector3(glm::mix(min, max, Rect->Pivot), _position.z);
+}
+
+std::array<Vector3, 4> Node::Corners() const {
+  const Vector2 min = RectMin(), max = min + Size();
+  const Matrix toWorld = WorldMatrix();
+  const auto at = [&](float x, float y) { return Vector3(toWorld * Color(x, y, 0, 1)); };
+  return {at(min.x, min.y), at(max.x, min.y), at(max.x, max.y), at(min.x, max.y)};
+}
+
 Matrix Node::LocalMatrix() const {
   Matrix matrix = glm::mat4_cast(Rotation);
   matrix[0] *= Scale.x;
@@ -209,6 +221,24 @@ Matrix Node::WorldMatrix() const {
 
 Rotation Node::WorldRotation() const {
   return _parent ? _parent->WorldRotation() * Rotation : Rotation;
+}
+
+void Node::SetWorldRotation(const platform::Rotation& rotation) {
+  Rotation = _parent ? glm::inverse(_parent->WorldRotation()) * rotation : rotation;
+}
+
+Vector3 Node::WorldScale() const {
+  return _parent ? _parent->WorldScale() * Scale : Scale;
+}
+
+void Node::SetWorldPlace(Vector3 position, const platform::Rotation& rotation, Vector3 scale) {
+  const Vector3 above = _parent ? _parent->WorldScale() : Vector3(1);
+  // Below something without a size the own one can't be kept.
+  for (int axis = 0; axis < 3; ++axis) {
+    if (above[axis] != 0) Scale[axis] = scale[axis] / above[axis];
+  }
+  SetWorldRotation(rotation);
+  SetPosition(position);
 }
 
 Vector3 Node::ToWorld(Vector3 local) const {

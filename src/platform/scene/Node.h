@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <memory>
 #include <optional>
 #include <string>
@@ -6,6 +7,7 @@
 #include <vector>
 
 #include "platform/scene/Component.h"
+#include "platform/scene/Layers.h"
 #include "platform/scene/Vectors.h"
 
 namespace nimbrel::platform {
@@ -68,7 +70,7 @@ class Node final : public Object {
   // "(Clone)" behind. References to anything inside point into the copy. It has woken when this returns,
   // if it is active.
   Node& Copy(Node* parent = nullptr) const;
-  Node& CopyAt(Vector3 worldPosition) const;
+  Node& CopyAt(Vector3 worldPosition, Node* parent = nullptr) const;
 
   // --- components, in the order in which they were added
   template <class T>
@@ -105,14 +107,17 @@ class Node final : public Object {
   template <class T>
   std::vector<T*> GetAllBelow(bool inactiveToo = false) const {
     std::vector<T*> found;
-    CollectBelow(found, inactiveToo, false);
+    CollectBelow(found, inactiveToo);
     return found;
   }
   template <class T>
   T* GetBelow(bool inactiveToo = false) const {
-    std::vector<T*> found;
-    CollectBelow(found, inactiveToo, true);
-    return found.empty() ? nullptr : found.front();
+    if (!_active && !inactiveToo) return nullptr;
+    if (T* found = Get<T>()) return found;
+    for (const auto& child : _children) {
+      if (T* found = child->GetBelow<T>(inactiveToo)) return found;
+    }
+    return nullptr;
   }
 
   // --- finding objects; null when there is none
@@ -132,7 +137,7 @@ class Node final : public Object {
   template <class T>
   static std::vector<T*> FindComponents() {
     std::vector<T*> found;
-    for (const Node* root : Roots()) root->CollectBelow(found, false, false);
+    for (const Node* root : Roots()) root->CollectBelow(found, false);
     return found;
   }
 
@@ -142,6 +147,9 @@ class Node final : public Object {
   Vector3 Position() const;
   void SetPosition(Vector3 worldPosition);
   platform::Rotation WorldRotation() const;
+  void SetWorldRotation(const platform::Rotation& rotation);
+  // Along the object's own axes, as long as nothing above is turned and stretched at once.
+  Vector3 WorldScale() const;
   Matrix LocalMatrix() const;
   Matrix WorldMatrix() const;
   Vector3 ToLocal(Vector3 worldPoint) const;
@@ -155,8 +163,12 @@ class Node final : public Object {
   Vector2 Size() const;
   // Keeps the anchors and changes what is added to them.
   void SetSize(Vector2 size);
+  // How far the lower left and the upper right corner lie from their anchors.
+  void SetOffsets(Vector2 min, Vector2 max);
   // The lower left corner, in the object's own units; the pivot is at 0, 0.
   Vector2 RectMin() const { return Rect ? -Rect->Pivot * Size() : Vector2(0); }
+  // In the world, from the lower left to the right and around. On a canvas without a camera these are pixels.
+  std::array<Vector3, 4> Corners() const;
 
  private:
   friend class Engine;
@@ -177,7 +189,9 @@ class Node final : public Object {
   void MarkDestroyed();
   void RunDestroyHooks();
   Vector3 AnchorPoint() const;
-  static std::vector<Node*> Roots();
+  void SetWorldPlace(Vector3 position, const platform::Rotation& rotation, Vector3 scale);
+  // Of all scenes; good until the next call.
+  static const std::vector<Node*>& Roots();
 
   template <class T>
   void Collect(std::vector<T*>& found) const {
@@ -186,13 +200,10 @@ class Node final : public Object {
     }
   }
   template <class T>
-  void CollectBelow(std::vector<T*>& found, bool inactiveToo, bool oneIsEnough) const {
+  void CollectBelow(std::vector<T*>& found, bool inactiveToo) const {
     if (!_active && !inactiveToo) return;
     Collect(found);
-    for (const auto& child : _children) {
-      if (oneIsEnough && !found.empty()) return;
-      child->CollectBelow(found, inactiveToo, oneIsEnough);
-    }
+    for (const auto& child : _children) child->CollectBelow(found, inactiveToo);
   }
 
   Node* _parent = nullptr;
@@ -206,10 +217,5 @@ class Node final : public Object {
   bool _active = false;
   bool _destroyed = false;
 };
-
-// The number of a layer, 0..31, for Node::Layer and the masks of cameras. A name that is new gets the next
-// number; "Default" is 0.
-int LayerNumber(std::string_view name);
-std::string_view LayerName(int number);
 
 }  // namespace nimbrel::platform

@@ -77,6 +77,16 @@ std::shared_ptr<HeldScene> Scenes::LoadHeld(std::string_view name, LoadMode mode
   return held;
 }
 
+void HeldScene::Allow() {
+  const auto found = std::find_if(state.Held.begin(), state.Held.end(),
+                                  [&](const Request& request) { return request.Held.get() == this; });
+  if (found == state.Held.end()) return;
+  Request request = std::move(*found);
+  state.Held.erase(found);
+  request.Frame = Time::FrameCount();
+  Ask(std::move(request));
+}
+
 void Scenes::Unload(std::string_view name) {
   Ask({Request::Kind::Unload, std::string(name)});
 }
@@ -127,18 +137,13 @@ void Scenes::Close(std::vector<std::unique_ptr<Scene>> closing) {
 
 void Scenes::CarryOutRequests() {
   for (Request& request : state.Held) {
-    if (!request.Objects) {
-      request.Objects = SceneFiles::ReadScene(request.Name);
-      if (request.Objects) request.Held->Progress = 0.9f;
-    } else if (request.Held->Allowed) {
-      request.Frame = 0;
-      Ask(std::move(request));
-    }
+    if (request.Objects) continue;
+    request.Objects = SceneFiles::ReadScene(request.Name);
+    if (request.Objects) request.Held->Progress = 0.9f;
   }
   // Those that can't be read, and those that nobody can allow any more.
-  std::erase_if(state.Held, [](const Request& request) {
-    return !request.Objects || !request.Held || request.Held.use_count() == 1;
-  });
+  std::erase_if(state.Held,
+                [](const Request& request) { return !request.Objects || request.Held.use_count() == 1; });
 
   // Scenes that waking objects add are there before anything starts; a limit, in case one adds itself.
   // Scenes that they ask to replace everything with wait for the next frame.

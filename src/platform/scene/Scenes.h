@@ -26,13 +26,13 @@ struct Scene {
 
 enum class LoadMode { Single = 0, Additive = 1 };
 
-// A scene that is loaded ahead and shown when it is allowed to.
+// A scene that is loaded ahead and shown when it is allowed to. Forgotten with its last owner.
 struct HeldScene {
   // 0..0.9 while it loads, 0.9 until Allow, 1 when it is there.
   float Progress = 0;
   bool IsDone() const { return Progress == 1; }
-  void Allow() { Allowed = true; }
-  bool Allowed = false;
+  // Asks for the scene: counts as a request of this moment.
+  void Allow();
 };
 
 // The one truth about which scenes are loaded.

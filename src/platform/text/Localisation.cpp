@@ -55,15 +55,15 @@ const std::string* FindIn(const Texts& texts, std::string_view term) {
 }
 
 std::optional<std::string> ParameterOf(const Node& node, std::string_view name) {
-  for (const auto& component : node.Components()) {
-    const auto* source = dynamic_cast<const ParameterSource*>(component.get());
-    if (!source) continue;
-    if (auto value = source->GetParameterValue(name)) {
-      if (auto translated = Localisation::Find(*value)) return translated;
-      return value;
-    }
+  // What was set by name comes before what others work out.
+  const LocalizationParams* const set = node.Get<LocalizationParams>();
+  std::optional<std::string> value = set ? set->GetParameterValue(name) : std::nullopt;
+  for (std::size_t i = 0; !value && i < node.Components().size(); ++i) {
+    const auto* source = dynamic_cast<const ParameterSource*>(node.Components()[i].get());
+    if (source) value = source->GetParameterValue(name);
   }
-  return std::nullopt;
+  const auto translated = value ? Localisation::Find(*value) : std::nullopt;
+  return translated ? translated : value;
 }
 
 }  // namespace

@@ -307,6 +307,13 @@ void BreakLines(const std::vector<Letter>& letters, std::size_t from, std::size_
   close(to, start == to ? 0 : width);
 }
 
+float WholeWidth(const std::vector<Letter>& letters, std::size_t from, std::size_t to) {
+  while (to > from && IsSpace(letters[to - 1].Character)) --to;
+  float width = 0;
+  for (; from < to; ++from) width += letters[from].Advance;
+  return width;
+}
+
 }  // namespace
 
 void TextBlock::Lay(const TextLook& look) {
@@ -333,6 +340,7 @@ void TextBlock::Lay(const TextLook& look) {
 void TextBlock::LayOut(const TextLook& look) {
   _pieces.clear();
   _size = Vector2(0);
+  _wholeWidth = 0;
   _end = look.Room * look.Align;
   if (!look.Font || look.Font->Faces.empty()) return;
 
@@ -347,6 +355,7 @@ void TextBlock::LayOut(const TextLook& look) {
     FindLevels(letters, from, to);
     shaper.Shape(from, to);
     BreakLines(letters, from, to, look.Wraps ? look.Room.x : 0, lines);
+    _wholeWidth = std::max(_wholeWidth, platform::WholeWidth(letters, from, to));
     from = to + 1;
   }
 

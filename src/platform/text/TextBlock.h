@@ -48,6 +48,8 @@ class TextBlock {
   const std::vector<Piece>& Pieces() const { return _pieces; }
   // The smallest room that holds the text.
   Vector2 Size() const { return _size; }
+  // The width of its longest line if none were broken.
+  float WholeWidth() const { return _wholeWidth; }
   // Where the next letter would be written.
   Vector2 End() const { return _end; }
 
@@ -60,6 +62,7 @@ class TextBlock {
   bool _isLaid = false;
   std::vector<Piece> _pieces;
   Vector2 _size{0}, _end{0};
+  float _wholeWidth = 0;
 };
 
 }  // namespace nimbrel::platform

@@ -1,6 +1,8 @@
 #include "platform/tween/Ease.h"
 
+#include <algorithm>
 #include <cmath>
+#include <glm/geometric.hpp>
 #include <numbers>
 
 namespace nimbrel::platform {
@@ -60,6 +62,21 @@ float Eased(Ease ease, float t) {
     default:
       return t < 0.5f ? In(family, 2 * t) / 2 : 1 - In(family, 2 - 2 * t) / 2;
   }
+}
+
+Vector2 Follow(Vector2 from, Vector2 target, Vector2& velocity, float time, float seconds) {
+  if (seconds <= 0) return from;
+  const float pull = 2 / std::max(time, 1e-4f), x = pull * seconds;
+  const float left = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
+  const Vector2 distance = from - target, move = (velocity + pull * distance) * seconds;
+  const Vector2 to = target + (distance + move) * left;
+  // A long step must not carry it past.
+  if (glm::dot(target - from, to - target) > 0) {
+    velocity = Vector2(0);
+    return target;
+  }
+  velocity = (velocity - pull * move) * left;
+  return to;
 }
 
 }  // namespace nimbrel::platform

@@ -1,5 +1,6 @@
 #pragma once
 #include "describe/Enums.h"
+#include "platform/scene/Vectors.h"
 
 namespace nimbrel::platform {
 
@@ -51,6 +52,10 @@ template <class T>
 T Eased(T from, T to, float t, Ease ease) {
   return from + (to - from) * Eased(ease, t);
 }
+
+// One step of following a target that may move: as if on a spring that never swings past it. `time` is about
+// how long it takes to get there, `seconds` the length of the step; the velocity is kept between the steps.
+Vector2 Follow(Vector2 from, Vector2 target, Vector2& velocity, float time, float seconds);
 
 }  // namespace nimbrel::platform
 

@@ -28,6 +28,7 @@ struct Tween::State {
   Color From{0}, To{0};
   bool KnowsStart = false;
   Ease Curve = Ease::Unset;
+  bool Snaps = false;
   double Delay = 0;
 
   // --- a sequence
@@ -126,7 +127,8 @@ struct Tween::State {
     if (Kind == LoopType::Incremental) lap += loop;
     if (Offset) return Set(From + Color(part >= 1 ? Vector3(0) : Offset(part), 0));
     const float eased = Eased(Curve, part) + static_cast<float>(lap);
-    Set(From * (1 - eased) + To * eased);
+    const Color value = From * (1 - eased) + To * eased;
+    Set(Snaps && part > 0 && part < 1 ? glm::round(value) : value);
   }
 
   void GoToInside(int loop, double part, double lap, bool forward) {
@@ -321,6 +323,13 @@ Tween& Tween::Join(Tween tween) {
   return Insert(_state->LastStart, std::move(tween));
 }
 
+Tween& Tween::AppendInterval(float seconds) {
+  return Append(Sequence().PrependInterval(seconds));
+}
+Tween& Tween::AppendCallback(std::function<void()> listener) {
+  return Append(Sequence().OnStart(std::move(listener)));
+}
+
 Tween& Tween::PrependInterval(float seconds) {
   for (State::Item& item : _state->Items) item.Start += seconds;
   _state->Length += seconds;
@@ -354,6 +363,11 @@ Tween& Tween::From() {
   return *this;
 }
 
+Tween& Tween::SetSnapping(bool snaps) {
+  _state->Snaps = snaps;
+  return *this;
+}
+
 Tween& Tween::OnStart(std::function<void()> listener) {
   _state->Starts = std::move(listener);
   return *this;
@@ -382,7 +396,6 @@ void Tween::Complete() {
   }
   const auto state = _state;
   state->Finish();
-  std::erase(Running<State>(), state);
 }
 
 void Tween::Kill() {
@@ -397,6 +410,7 @@ void Tween::AdvanceAll() {
   auto& running = Running<State>();
   for (std::size_t i = 0; i < running.size(); ++i) {
     const auto state = running[i];
+    if (state->Dead || state->Ended) continue;
     // One that was made in this frame begins with it.
     const double step = state->MadeInFrame == Time::FrameCount() ? 0 : Time::Frame();
     // Half a microsecond early rather than a frame late: frame times don't add up exactly.

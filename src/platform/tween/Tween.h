@@ -62,6 +62,9 @@ class Tween {
   // With the one that was placed last.
   Tween& Join(Tween tween);
   Tween& Insert(double seconds, Tween tween);
+  // A pause, and a call between two others.
+  Tween& AppendInterval(float seconds);
+  Tween& AppendCallback(std::function<void()> listener);
   // Moves everything placed so far.
   Tween& PrependInterval(float seconds);
 
@@ -72,6 +75,8 @@ class Tween {
   Tween& SetLoops(int loops, LoopType type = LoopType::Restart);
   // Jumps to the given value now and moves back to the one that it had.
   Tween& From();
+  // On its way the value stands on whole numbers only.
+  Tween& SetSnapping(bool snaps = true);
   Tween& OnStart(std::function<void()> listener);
   Tween& OnComplete(std::function<void()> listener);
 

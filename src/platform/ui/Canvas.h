@@ -14,7 +14,7 @@ class Canvas : public Component {
   // the world is a place on the screen in pixels.
   Handle<Camera> RenderCamera;
   float PlaneDistance = 100;
-  std::string SortingLayerName = "Default";
+  platform::SortingLayer SortingLayer = platform::SortingLayer::Default;
   int SortingOrder = 0;
   // For a canvas below another one: sorts by its own layer and order.
   bool OverrideSorting = false;
@@ -41,7 +41,7 @@ class Canvas : public Component {
   static constexpr auto Fields() {
     return describe::List(describe::Field("Camera", &Canvas::RenderCamera),
                           describe::Field("PlaneDistance", &Canvas::PlaneDistance),
-                          describe::Field("SortingLayer", &Canvas::SortingLayerName),
+                          describe::Field("SortingLayer", &Canvas::SortingLayer),
                           describe::Field("SortingOrder", &Canvas::SortingOrder),
                           describe::Field("OverrideSorting", &Canvas::OverrideSorting),
                           describe::Field("ReferenceSize", &Canvas::ReferenceSize),

@@ -44,7 +44,15 @@ void Image::OnDraw(Painter& painter) {
   painter.Use(Material);
   const auto draw = [&](Vector2 offset, const Color& color) {
     const Vector2 from = min + offset, to = from + size;
-    if (!Sprite || !Sprite->Texture) {
+    const bool hasPicture = Sprite && Sprite->Texture;
+    if (Type == ImageType::Radial) {
+      painter.RadialPicture(from, to,
+                            hasPicture ? Sprite->Texture
+                            : Material ? Material->MainTexture()
+                                       : nullptr,
+                            hasPicture ? Sprite->UvMin() : Vector2(0),
+                            hasPicture ? Sprite->UvMax() : Vector2(1), _fillAmount, color);
+    } else if (!hasPicture) {
       const float width = Type == ImageType::Filled ? _fillAmount : 1;
       painter.Rectangle(from, {from.x + size.x * width, to.y}, Material ? Material->MainTexture() : nullptr,
                         Vector2(0), {width, 1}, color);
@@ -100,6 +108,11 @@ void Label::Lay() {
 Vector2 Label::TextSize() {
   Lay();
   return _block->Size();
+}
+
+float Label::WholeWidth() {
+  Lay();
+  return _block->WholeWidth();
 }
 
 void Label::OnDraw(Painter& painter) {

@@ -37,11 +37,12 @@ class Image : public Graphic {
  public:
   void OnDraw(Painter& painter) override;
 
-  enum class ImageType { Simple, Sliced, Tiled, Filled };
+  enum class ImageType { Simple, Sliced, Tiled, Filled, Radial };
 
   std::shared_ptr<platform::Sprite> Sprite;
   ImageType Type = ImageType::Simple;
-  // How much of a filled image is drawn, from the left; others don't mind it.
+  // How much is drawn of a filled image, from the left, and of a radial one, clockwise from the top; others
+  // don't mind it.
   float FillAmount() const { return _fillAmount; }
   void SetFillAmount(float amount) { _fillAmount = amount > 0 ? (amount < 1 ? amount : 1) : 0; }
   bool PreserveAspect = false;
@@ -88,8 +89,9 @@ class Label : public Graphic {
   // Shows where the next letter will be written.
   bool HasCaret = false;
 
-  // The room that the text takes, in units of the object.
+  // The room that the text takes, in units of the object; and its width if no line were broken.
   Vector2 TextSize();
+  float WholeWidth();
 
   void OnDraw(Painter& painter) override;
 
@@ -141,6 +143,9 @@ class Outline : public Component {
 template <>
 struct nimbrel::describe::EnumNames<nimbrel::platform::Image::ImageType> {
   using Type = platform::Image::ImageType;
-  static constexpr std::pair<std::string_view, Type> Names[] = {
-      {"Simple", Type::Simple}, {"Sliced", Type::Sliced}, {"Tiled", Type::Tiled}, {"Filled", Type::Filled}};
+  static constexpr std::pair<std::string_view, Type> Names[] = {{"Simple", Type::Simple},
+                                                                {"Sliced", Type::Sliced},
+                                                                {"Tiled", Type::Tiled},
+                                                                {"Filled", Type::Filled},
+                                                                {"Radial", Type::Radial}};
 };

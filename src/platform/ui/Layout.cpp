@@ -5,32 +5,49 @@
 
 #include "platform/scene/Time.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
 
 namespace nimbrel::platform {
 
-static std::vector<LayoutGroup*>& groups = *new std::vector<LayoutGroup*>;
+static std::vector<LayoutRule*>& rules = *new std::vector<LayoutRule*>;
 
-void LayoutGroup::OnEnable() {
-  groups.push_back(this);
+void LayoutRule::OnEnable() {
+  rules.push_back(this);
 }
-void LayoutGroup::OnDisable() {
-  std::erase(groups, this);
+void LayoutRule::OnDisable() {
+  std::erase(rules, this);
 }
 
-void LayoutGroup::Rebuild(Node& node) {
-  // What is inside decides how large a child is.
-  for (const auto& child : node.Children()) {
-    if (child->IsActive()) Rebuild(*child);
+// By index: scrolling may call somebody who changes the lists.
+void LayoutRule::Rebuild(Node& node) {
+  for (std::size_t i = 0; i < node.ChildCount(); ++i) {
+    if (node.Child(i).IsActive()) Rebuild(node.Child(i));
   }
-  if (LayoutGroup* group = node.Get<LayoutGroup>(); group && group->IsEnabled()) group->Arrange();
+  for (std::size_t i = 0; i < node.Components().size(); ++i) {
+    auto* rule = dynamic_cast<LayoutRule*>(node.Components()[i].get());
+    if (rule && rule->IsEnabled()) rule->Arrange();
+  }
 }
 
-void LayoutGroup::RebuildAll() {
-  for (std::size_t i = 0; i < groups.size(); ++i) {
-    const Node* parent = groups[i]->Owner().Parent();
+void LayoutRule::RebuildAll() {
+  for (std::size_t i = 0; i < rules.size(); ++i) {
+    const Node* parent = rules[i]->Owner().Parent();
     // The outermost reaches the others.
-    if (!parent || !parent->GetInParents<LayoutGroup>()) Rebuild(groups[i]->Owner());
+    if (!parent || !parent->GetInParents<LayoutRule>()) Rebuild(rules[i]->Owner());
   }
+}
+
+void TextFitter::Arrange() {
+  Node& node = Owner();
+  Label* const label = node.Get<Label>();
+  if (!label || !node.Rect) return;
+  Vector2 size = node.Size();
+  if (FitWidth) {
+    size.x = label->WholeWidth();
+    if (MaxWidth > 0) size.x = std::min(size.x, MaxWidth);
+    node.SetSize(size);
+  }
+  if (FitHeight) node.SetSize({size.x, label->TextSize().y});
 }
 
 void LayoutGroup::Arrange() {
@@ -65,9 +82,9 @@ void LayoutGroup::Arrange() {
       at.x += size.x + Spacing.x;
     }
   }
-  if (!FitContent) return;
   Vector2 size = node.Size();
-  size[along] = along == 0 ? end.x + PaddingMax.x : end.y + PaddingMin.y;
+  if (FitWidth) size.x = end.x + PaddingMax.x;
+  if (FitHeight) size.y = end.y + PaddingMin.y;
   node.SetSize(size);
 }
 

@@ -20,9 +20,25 @@ class LayoutElement : public Component {
   }
 };
 
-// Lays its active children out, from the upper left, before each drawing. A child keeps its size, but gets
-// at least what its LayoutElement asks for.
-class LayoutGroup : public Component {
+// Decides about sizes and places before each drawing: what is inside comes first, since what is around it may
+// depend on it.
+class LayoutRule : public Component {
+ public:
+  // Brings this object and everything below it up to date now.
+  static void Rebuild(Node& node);
+  // Everything there is.
+  static void RebuildAll();
+
+  void OnEnable() override;
+  void OnDisable() override;
+
+ protected:
+  virtual void Arrange() = 0;
+};
+
+// Lays its active children out, from the upper left. A child keeps its size, but gets at least what its
+// LayoutElement asks for.
+class LayoutGroup : public LayoutRule {
  public:
   enum class Flow { Horizontal, Vertical, Grid };
 
@@ -31,18 +47,10 @@ class LayoutGroup : public Component {
   Vector2 PaddingMin{0}, PaddingMax{0};  // left and bottom, right and top
   // Makes the children as wide as a vertical group, or as high as a horizontal one.
   bool Stretch = false;
-  // Makes the group as long as its content.
-  bool FitContent = false;
+  // Makes the group as large as its content.
+  bool FitWidth = false, FitHeight = false;
   // Of a grid, whose rows are as long as the group is wide.
   Vector2 CellSize{100};
-
-  // Lays this object and everything below it out now.
-  static void Rebuild(Node& node);
-  // All that are active.
-  static void RebuildAll();
-
-  void OnEnable() override;
-  void OnDisable() override;
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Direction", &LayoutGroup::Direction),
@@ -50,16 +58,34 @@ class LayoutGroup : public Component {
                           describe::Field("PaddingMin", &LayoutGroup::PaddingMin),
                           describe::Field("PaddingMax", &LayoutGroup::PaddingMax),
                           describe::Field("Stretch", &LayoutGroup::Stretch),
-                          describe::Field("FitContent", &LayoutGroup::FitContent),
+                          describe::Field("FitWidth", &LayoutGroup::FitWidth),
+                          describe::Field("FitHeight", &LayoutGroup::FitHeight),
                           describe::Field("CellSize", &LayoutGroup::CellSize));
   }
 
- private:
-  void Arrange();
+ protected:
+  void Arrange() override;
+};
+
+// Makes the object as large as the text of the label on it: for bubbles, and rows of different heights.
+class TextFitter : public LayoutRule {
+ public:
+  bool FitWidth = true, FitHeight = true;
+  // A text that is wider is broken into lines; 0 lets it grow.
+  float MaxWidth = 0;
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("FitWidth", &TextFitter::FitWidth),
+                          describe::Field("FitHeight", &TextFitter::FitHeight),
+                          describe::Field("MaxWidth", &TextFitter::MaxWidth));
+  }
+
+ protected:
+  void Arrange() override;
 };
 
 // Lets its content be dragged within its own rectangle.
-class ScrollView : public Component, public DragTarget {
+class ScrollView : public LayoutRule, public DragTarget {
  public:
   Handle<Node> Content;
   bool Horizontal = false, Vertical = true;
@@ -83,6 +109,10 @@ class ScrollView : public Component, public DragTarget {
                           describe::Field("Vertical", &ScrollView::Vertical),
                           describe::Field("OnScrolled", &ScrollView::OnScrolled));
   }
+
+ protected:
+  // The content may have become shorter.
+  void Arrange() override { MoveBy(Vector2(0)); }
 
  private:
   // The lower left corner of the content, relative to the view's, and how far it can move.
