@@ -1,153 +1,11 @@
 #include <gtest/gtest.h>
 
-#include <deque>
-#include <functional>
+#include "support/ClientAndServer.h"
 
-#include "engine/vexmoorcore/entity/Kinds.h"
-#include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
-#include "engine/vexmoorcore/session/VornSession.h"
-#include "support/TestRules.h"
-
-// A server and a client, side by side, with a wire between them that takes a few frames.
 namespace {
 
 using namespace nimbrel::vexmoorcore;
-
-class ClientAndServer {
- public:
-  // What a player does in a frame.
-  using Script = std::function<VornInput(int player, int frame)>;
-
-  explicit ClientAndServer(Script script, int players = 4,
-                           std::shared_ptr<const VornConfig> rules = Peaceful())
-      : _script(std::move(script)),
-        _rules(std::move(rules)),
-        Server(Create(true, players)),
-        Client(Create(false, players)) {
-    Server->SetupServerSidedEntities();
-    Me().LocalPlayer = true;
-    Client->SetClientMainPlayer(Me());
-    // Both sides hold the state of frame 0 of all that a match begins with.
-    for (const VornEntity* entity : Client->GetAllEntities()) {
-      if (entity->HasStoredState(0)) _confirmed[entity->GetId()] = 0;
-    }
-  }
-
-  VornPlayer& Me() { return *Client->GetPlayer(0); }
-  VornPlayer& MeOnServer() { return *Server->GetPlayer(0); }
-  int GetRewinds() const { return _rewinds; }
-
-  void Run(int frames) {
-    for (int i = 0; i < frames; ++i) {
-      StepServer();
-      StepClient();
-    }
-  }
-
-  // A match in which nothing happens by itself.
-  static std::shared_ptr<const VornConfig> Peaceful() {
-    return nimbrel::tests::TestRules([](VornConfig& rules) {
-      rules.CountDownFrames = 0;
-      rules.MobSpawnPoints.clear();
-      rules.StormFramesToFirstAnnouncement = 30000;
-    });
-  }
-
- private:
-  // The client is this far ahead, so that its inputs reach the server in time...
-  static constexpr int Lead = 4;
-  // ...and hears of a frame this much later.
-  static constexpr int Delay = 4;
-
-  struct Update {
-    int Frame;
-    std::vector<std::uint8_t> Bytes;
-  };
-
-  std::unique_ptr<VornSession> Create(bool server, int players) {
-    static const QuestConfig quests;
-    auto session = VornSession::CreateSession(11, server, *_rules, _rules->GetLevelConfig(1), 1, quests);
-    for (int i = 0; i < players; ++i) {
-      VornPlayerInfo info;
-      info.Team = i / 3;
-      info.SpawnPosition =
-          _rules->GetLevelConfig(1)->RegularGameSpawnPoints[static_cast<std::size_t>(i / 3)].Get(i % 3);
-      session->CreatePlayer({info});
-    }
-    session->SetupWorld();
-    return session;
-  }
-
-  VornInput InputOf(int player, int frame) const {
-    VornInput input = _script(player, frame);
-    input.Frame = static_cast<std::int16_t>(frame);
-    return input;
-  }
-
-  void StepServer() {
-    const int frame = Server->GetFrameCounter();
-    for (VornPlayer* player : Server->GetAllPlayers())
-      player->AddInput(InputOf(player->GetId(), frame), false, frame);
-    Server->FixedUpdate(0, false);
-    Server->FlushAllEvents();
-    Server->ClearAllServerEvents();
-
-    HuxBitStream stream;
-    Server->WriteStateDataForPlayer(MeOnServer(), stream, _confirmed,
-                                    Server->GetEntitiesToWrite(MeOnServer(), _confirmed));
-    _wire.push_back({Server->GetFrameCounter(), stream.ToByteArray()});
-    if (Server->GetFrameCounter() % 30 == 0) {
-      const VornSession::ConfirmedFrames* const receivers[] = {&_confirmed};
-      Server->ForgetUnconfirmableStates(receivers);
-    }
-  }
-
-  void StepClient() {
-    while (Client->GetFrameCounter() < Server->GetFrameCounter() + Lead) {
-      const int frame = Client->GetFrameCounter();
-      Receive(frame);
-      Me().AddInput(InputOf(0, frame), false, frame);
-      Client->EnableUpdatesForEntitiesCloseToMainPlayer(Me().GetCurrentState().Position);
-      Client->FixedUpdate(0, false);
-      Client->FlushAllEvents();
-      Client->ClearAllServerEvents();
-    }
-  }
-
-  void Receive(int frame) {
-    StateSyncResult& result = Client->GetSyncResult();
-    result.Reset();
-    for (; !_wire.empty() && _wire.front().Frame + Lead + Delay <= frame; _wire.pop_front()) {
-      HuxBitStream stream(_wire.front().Bytes);
-      Client->ReadStateData(stream, frame - _wire.front().Frame, result);
-    }
-    for (VornEntity* entity : result.GetEntitiesUpdated()) {
-      if (!entity->HasFrameToConfirm()) continue;
-      entity->SetLastConfirmedFrame(entity->GetLastReceivedUpdateFrame());
-      _confirmed[entity->GetId()] = entity->GetLastReceivedUpdateFrame();
-    }
-    const int depth = result.GetDeepestOutOfSync();
-    if (depth == 0) return;
-    ++_rewinds;
-    std::vector<VornEntity*> entities = result.GetEntitiesUpdated();
-    for (VornPlayer* member : Client->GetPlayersInTeam(0)) {
-      if (std::find(entities.begin(), entities.end(), member) == entities.end()) entities.push_back(member);
-    }
-    entities.push_back(Client->GetStorm());
-    Client->Rewind(depth);
-    Client->FastForward(depth, entities);
-  }
-
-  Script _script;
-  std::shared_ptr<const VornConfig> _rules;
-  VornSession::ConfirmedFrames _confirmed;
-  std::deque<Update> _wire;
-  int _rewinds = 0;
-
- public:
-  std::unique_ptr<VornSession> Server;
-  std::unique_ptr<VornSession> Client;
-};
+using nimbrel::tests::ClientAndServer;
 
 // Walks about and strikes at nothing now and then.
 VornInput Wander(int /*player*/, int frame) {
@@ -219,11 +77,8 @@ TEST(ClientServer, AfterABrawlBothSidesSeeTheSame) {
 TEST(ClientServer, BrokenUpdatesChangeNothing) {
   ClientAndServer match(Wander, 1);
   match.Run(100);
-  HuxBitStream stream;
-  const VornSession::ConfirmedFrames nothing;
-  match.Server->WriteStateDataForPlayer(match.MeOnServer(), stream, nothing,
-                                        match.Server->GetEntitiesToWrite(match.MeOnServer(), nothing));
-  std::vector<std::uint8_t> bytes = stream.ToByteArray();
+  match.Confirmed.clear();
+  const std::vector<std::uint8_t> bytes = match.WriteUpdate();
   const std::uint64_t before = match.Client->GetStateHash();
   StateSyncResult result;
   for (std::size_t length : {std::size_t{0}, std::size_t{1}, std::size_t{9}}) {
