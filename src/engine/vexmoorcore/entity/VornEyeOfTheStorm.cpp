@@ -65,7 +65,10 @@ void VornEyeOfTheStorm::FixedUpdate(int offset, bool /*inRewind*/) {
 
   if (state.CurrentPhase != StormPhaseDone) {
     ++state.FrameCounter;
-    if (state.FrameCounter >= GetFramesForPhase(state.CurrentPhase, state.CurrentStep)) {
+    const int length = state.CurrentPhase == StormPhaseIdle
+                           ? GetConfig().StormFramesToFirstAnnouncement
+                           : GetFramesForPhase(state.CurrentPhase, state.CurrentStep);
+    if (state.FrameCounter >= length) {
       state.FrameCounter = 0;
       ++state.CurrentPhase;
       if (state.CurrentPhase == StormPhaseDone && state.CurrentStep < lastStep) {
@@ -74,9 +77,7 @@ void VornEyeOfTheStorm::FixedUpdate(int offset, bool /*inRewind*/) {
       }
     } else if (state.CurrentPhase == StormPhaseShrinking) {
       const int step = state.CurrentStep;
-      const Fixed length = FixedMath::Create(GetFramesForPhase(StormPhaseShrinking, step));
-      const Fixed t =
-          FixedMath::Clamp(FixedMath::Div(FixedMath::Create(state.FrameCounter), length), 0, FixedMath::One);
+      const Fixed t = FixedMath::Div(FixedMath::Create(state.FrameCounter), FixedMath::Create(length));
       state.Radius = FixedMath::Lerp(StartRadius(step), TargetRadius(step), t);
       state.CenterX = FixedMath::Lerp(StartCenter(step).X, TargetCenter(step).X, t);
       state.CenterY = FixedMath::Lerp(StartCenter(step).Y, TargetCenter(step).Y, t);
@@ -134,8 +135,6 @@ bool VornEyeOfTheStorm::IsActive(int offset) const {
 int VornEyeOfTheStorm::GetFramesForPhase(int phase, int step) const {
   const VornStormStepConfig& config = GetConfig().EyeOfTheStormSteps[static_cast<std::size_t>(step)];
   switch (phase) {
-    case StormPhaseIdle:
-      return GetConfig().StormFramesToFirstAnnouncement;
     case StormPhaseAnnounced:
       return config.DelayFramesAfterAnnouncement;
     case StormPhaseShrinking:

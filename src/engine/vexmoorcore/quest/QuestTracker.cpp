@@ -222,8 +222,22 @@ void QuestTracker::AddTrackersForPlayer(VornPlayer& player, VornSession& session
   if (progression.state == Quest::State::Completed || progression.state == Quest::State::Done) return;
   const Quest::Definition::Step* step = player.DailyGachaQuest->CurrentStep();
   if (!step) return;
-  for (std::size_t i = 0; i < step->goals.size(); ++i) {
+  // The progress comes from another server, which may know the quest with fewer goals.
+  const std::size_t goals = std::min(step->goals.size(), progression.goalProgress.size());
+  for (std::size_t i = 0; i < goals; ++i) {
     _trackers.push_back(CreateTracker({player, session, progression, step->goals[i], static_cast<int>(i)}));
+  }
+}
+
+void QuestTracker::PostGameHandling(VornPlayer& player) {
+  if (!player.DailyGachaQuest) return;
+  Quest::Progression& progression = player.DailyGachaQuest->progression;
+  const Quest::Definition::Step* step = player.DailyGachaQuest->CurrentStep();
+  if (!step || !progression.nimbrel || !progression.AllGoalsAreDone()) return;
+  const Quest::Definition::MatchRules& rules = step->matchRules;
+  if (rules.type != Quest::Definition::MatchRules::Type::MultipleTimes ||
+      ++progression.progressionForMultipleMatches >= rules.numberOfMatches) {
+    progression.state = Quest::State::Completed;
   }
 }
 

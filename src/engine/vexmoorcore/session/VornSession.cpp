@@ -216,7 +216,9 @@ void VornSession::SweepRemoved() {
   }
   std::erase_if(_removed, [&](const Removed& removed) {
     if (_frameCounter - removed.Frame < ReadableAfterRemoval) return false;
-    std::erase_if(_mobs, [&](const VornMob* mob) { return mob == removed.Entity; });
+    for (VornPlayer* player : _players) {
+      removed.Entity->ClearRecentlySentState(player->GetRecentlySentEntityStates());
+    }
     FreeEntity(*removed.Entity);
     return true;
   });

@@ -60,8 +60,8 @@ struct PlayerSetup {
 //
 //   auto session = VornSession::CreateSession(seed, isServer, rules, level, gameMode, quests, finishHandler);
 //   for (each player of the lobby) session->CreatePlayer(...);   // ids 0, 1, 2 ...
-//   session->SetupWorld();                                       // crates, breakables, houses, storm,
-//   shrines session->SetupServerSidedEntities();                         // server only: the mobs
+//   session->SetupWorld();                  // crates, breakables, houses, storm, shrines
+//   session->SetupServerSidedEntities();    // server only: the mobs
 //
 // The session owns every entity until the match ends. Removal takes an entity out of the lists; whoever
 // still holds a pointer may read it for another ReadableAfterRemoval frames, then its memory serves again.
@@ -209,7 +209,7 @@ class VornSession {
 
   // Frames at which a receiver has confirmed the states of entities, by entity id.
   using ConfirmedFrames = std::unordered_map<int, int>;
-  // Server: the entities that this player is to hear of now, at most 127, its team mates first to be written.
+  // Server: the entities that this player is to hear of now, at most 127, all players among them.
   std::vector<VornEntity*>& GetEntitiesToWrite(VornPlayer& player, const ConfirmedFrames& confirmedStates);
   void WriteStateDataForPlayer(VornPlayer& player, HuxBitStream& stream,
                                const ConfirmedFrames& confirmedStates,

@@ -153,7 +153,8 @@ void VornSession::AddEntityToMap(VornEntity& entity) {
 }
 
 void VornSession::RemoveEntity(VornEntity& entity, bool rewinded) {
-  std::erase(_allEntities, &entity);
+  if (std::erase(_allEntities, &entity) == 0) return;  // gone already
+  std::erase_if(_mobs, [&](const VornMob* mob) { return mob == &entity; });
   std::erase(_spatialEntities, &entity);
   std::erase(_dynamicEntities, &entity);
   _entityMap.erase(entity.GetId());
@@ -228,11 +229,15 @@ VornShrine* VornSession::GetShrineAt(Fixed x, Fixed y) const {
       _levelConfig->TileToShrine.find(CoordinateToSingle(FixedMath::ToInt(x), FixedMath::ToInt(y)));
   if (config == _levelConfig->TileToShrine.end()) return nullptr;
   const auto shrine = _shrineLinks.find(config->second);
-  return shrine == _shrineLinks.end() ? nullptr : shrine->second;
+  if (shrine != _shrineLinks.end()) return shrine->second;
+  Console::Line("Could not find active shrine, but could find config");
+  return nullptr;
 }
 
 bool VornSession::IsThereShrineAt(Fixed x, Fixed y) const {
-  return GetShrineAt(x, y) != nullptr;
+  const auto config =
+      _levelConfig->TileToShrine.find(CoordinateToSingle(FixedMath::ToInt(x), FixedMath::ToInt(y)));
+  return config != _levelConfig->TileToShrine.end() && _shrineLinks.count(config->second) != 0;
 }
 
 }  // namespace nimbrel::vexmoorcore

@@ -45,9 +45,10 @@ std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
   for (auto member = team.rbegin(); member != team.rend(); ++member) {
     if (*member != &player) include(**member);
   }
-  // They are written from the last to the first, so what is left out here is the farthest from the team.
-  // It is chosen again next time.
+  // Players matter most. What is left out is chosen again next time.
   if (_sendUpdatesWith.size() > MostEntities) {
+    std::stable_partition(_sendUpdatesWith.begin(), _sendUpdatesWith.end(),
+                          [](VornEntity* entity) { return !AsPlayer(entity); });
     _sendUpdatesWith.erase(_sendUpdatesWith.begin(), _sendUpdatesWith.end() - MostEntities);
   }
   return _sendUpdatesWith;

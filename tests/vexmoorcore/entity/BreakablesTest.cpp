@@ -1,0 +1,109 @@
+#include <gtest/gtest.h>
+
+#include "engine/vexmoorcore/entity/Kinds.h"
+#include "support/TestMatch.h"
+
+namespace {
+
+using namespace nimbrel::vexmoorcore;
+using namespace nimbrel::tests;
+
+IVornBreakable& Find(TestMatch& match, const Vector2D& position) {
+  return *AsBreakable(match.Session->GetStaticEntityAt(position.X, position.Y, 0, HuxLayer::BreakablesMask));
+}
+
+const Vector2D Crate = Vector2D::FromDoubles(4.5, 0.5);
+const Vector2D Obstacle = Vector2D::FromDoubles(7.5, -3.5);
+const Vector2D ToughObstacle = Vector2D::FromDoubles(7.5, -4.5);
+
+std::vector<VornLoot*> GetLoot(const VornSession& session) {
+  std::vector<VornLoot*> loot;
+  for (VornEntity* entity : session.GetAllEntities()) {
+    if (VornLoot* item = AsLoot(entity)) loot.push_back(item);
+  }
+  return loot;
+}
+
+TEST(Breakables, NeedPower) {
+  const struct {
+    Vector2D Position;
+    int Power;
+    bool Breaks;
+  } cases[] = {{Crate, 0, true},
+               {Obstacle, 0, false},
+               {Obstacle, 1, true},
+               {ToughObstacle, 1, false},
+               {ToughObstacle, 2, true}};
+  for (const auto& test : cases) {
+    TestMatch match({0});
+    match.Run(10);
+    IVornBreakable& breakable = Find(match, test.Position);
+    const int x = FixedMath::ToInt(test.Position.X), y = FixedMath::ToInt(test.Position.Y);
+    const auto& blocked = match.Session->GetPathRequests().GetBlockedPoints();
+    EXPECT_TRUE(blocked.Get(x, y));
+    breakable.TryBreak(match.Player(0), 0, test.Power);
+    EXPECT_EQ(breakable.IsBroken(0), test.Breaks) << breakable.GetId() << " with " << test.Power;
+    EXPECT_EQ(breakable.GetCurrentState().BrokenAtFrame, test.Breaks ? 10 : 0);
+    EXPECT_NE(blocked.Get(x, y), test.Breaks) << "bots may walk there now";
+  }
+}
+
+TEST(Breakables, ACrateLeavesItsItemWhereItStood) {
+  TestMatch match({0});
+  match.Run(10);
+  IVornBreakable& crate = Find(match, Crate);
+  const auto& content = match.Session->GetLootConfiguration().Get(crate.GetId());
+  HuxRandom expected = match.Session->GetRandom();
+  crate.TryBreak(match.Player(0), 0, 0);
+  crate.TryBreak(match.Player(0), 0, 0);
+
+  const auto loot = GetLoot(*match.Session);
+  ASSERT_EQ(loot.size(), 1U) << "one item, however often it is hit";
+  EXPECT_EQ(loot[0]->GetCurrentState().Position, Crate);
+  EXPECT_EQ(loot[0]->GetCurrentState().LootContainer, crate.GetId());
+  EXPECT_EQ(loot[0]->GetCurrentState().LootType, content.LootType);
+  EXPECT_EQ(loot[0]->GetCurrentState().Count, content.Count);
+  for (int i = 0; i < 10; ++i) expected.NextInt(2);  // five places that won't do, as the crate is in the way
+  EXPECT_EQ(match.Session->GetRandom().GetCurrentValue(), expected.GetCurrentValue());
+}
+
+TEST(Breakables, AClientTakesBackWhatTheServerNeverConfirms) {
+  TestMatch match({0}, TestRules(), TestMatch::Client);
+  match.Run(10);
+  auto& crate = static_cast<VornLootContainer&>(Find(match, Crate));
+  crate.UpdateLastFrameFromServer(10, BreakableState());
+  match.Run(2);
+  match.Session->ClearAllServerEvents();
+  crate.TryBreak(match.Player(0), 0, 0);
+  EXPECT_TRUE(GetLoot(*match.Session).empty());
+  const auto hits = match.Events<WeaponHitEvent>();
+  ASSERT_EQ(hits.size(), 1U);
+  EXPECT_EQ(hits[0].TargetId, crate.GetId());
+
+  match.Through(69);
+  EXPECT_TRUE(crate.IsBroken(0));
+  match.Through(70);
+  EXPECT_FALSE(crate.IsBroken(0));
+}
+
+TEST(Loot, AgesAndIsTaken) {
+  TestMatch match({0});
+  VornLoot& loot = match.Drop(VornLootType::Bow, 2, 0, 5);
+  loot.GetCurrentState().SpawnTime = 0;
+  match.Run(30);
+  EXPECT_EQ(loot.GetCurrentState().SpawnTime, 30);
+  match.Run();
+  EXPECT_EQ(loot.GetCurrentState().SpawnTime, 30);
+
+  loot.PickedUp(0, 3, 0);
+  EXPECT_EQ(loot.GetCurrentState().Count, 0);
+  const auto events = match.Events<PickupEvent>();
+  ASSERT_EQ(events.size(), 1U);
+  EXPECT_EQ(events[0].PickupType, VornLootType::Bow);
+  EXPECT_EQ(events[0].Y, FixedMath::Create(5));
+  loot.GetCurrentState().SpawnTime = 3;
+  match.Run();
+  EXPECT_EQ(loot.GetCurrentState().SpawnTime, 3) << "what is gone doesn't age";
+}
+
+}  // namespace
