@@ -1,6 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "platform/describe/Resources.h"
+#include "platform/describe/SceneFiles.h"
+#include "platform/draw/Animator.h"
+#include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Engine.h"
@@ -69,6 +72,31 @@ void FrameOfAMatch(benchmark::State& state) {
   Engine::Reset();
 }
 BENCHMARK(FrameOfAMatch)->Unit(benchmark::kMicrosecond);
+
+// Twenty characters in view, each of them posed and drawn into a texture of its own.
+void FrameOfCharacters(benchmark::State& state) {
+  Engine::Reset();
+  Drawing::AlwaysPaints = true;
+  Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+  std::vector<CommandBuffer> pictures(20);
+  for (CommandBuffer& picture : pictures) {
+    const Node& fox = SceneFiles::Template("Models/fox")->Copy();
+    fox.Get<Animator>()->Play("Run");
+    picture.SetRenderTarget(std::make_shared<RenderTexture>(112, 112, true));
+    picture.ClearRenderTarget(true, true, Color(0));
+    for (Renderer* part : fox.GetAllBelow<Renderer>()) picture.DrawRenderer(*part, part->Material);
+  }
+  const auto tick = [&] {
+    for (const CommandBuffer& picture : pictures) picture.Execute();
+    Engine::Tick(1.0 / 30);
+  };
+  for (int i = 0; i < 60; ++i) tick();
+  const std::size_t before = nimbrel::tests::Allocations();
+  for (auto _ : state) tick();
+  state.counters["allocations"] = double(nimbrel::tests::Allocations() - before);
+  Engine::Reset();
+}
+BENCHMARK(FrameOfCharacters)->Unit(benchmark::kMicrosecond);
 
 // A thousand rows of five objects, of which a few are in view.
 void FrameOfALongList(benchmark::State& state) {

@@ -95,6 +95,18 @@ TEST_F(DrawTest, SortsByLayerThenOrderThenDistance) {
   }
 }
 
+// The camera stands 100 units before the square.
+TEST_F(DrawTest, CanvasesStandBetweenSprites) {
+  Square(Color(1, 0, 0, 1), Vector3(0), 9);
+  auto& canvas = *Canvas.Get<nimbrel::platform::Canvas>();
+  canvas.RenderCamera = Eye.Get<Camera>();
+  Box(Canvas, {40, 40}, {20, 20}, Color(0, 1, 0, 1));
+  canvas.PlaneDistance = 3;
+  EXPECT_EQ(Draw().At(50, 50), green);
+  canvas.PlaneDistance = 120;
+  EXPECT_EQ(Draw().At(50, 50), red);
+}
+
 TEST_F(DrawTest, GroupsFadeAndScrollViewsCutOff) {
   auto& group = Box<CanvasGroup>(Canvas, {0, 0}, {100, 100});
   group.Alpha = 0.5f;

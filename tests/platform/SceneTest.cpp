@@ -5,7 +5,9 @@
 
 #include "platform/describe/RegisterComponent.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/input/Input.h"
 #include "platform/scene/PolygonArea.h"
+#include "platform/tween/Tween.h"
 #include "support/Allocations.h"
 #include "support/EngineTest.h"
 
@@ -416,6 +418,27 @@ TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
   EXPECT_FALSE(Scenes::IsLoaded("worse"));
 }
 
+TEST_F(SceneTest, WholeFoldersAreChecked) {
+  const auto write = [](const std::string& path, const char* text) {
+    ASSERT_TRUE(nimbrel::platform::Files::Write(path, text));
+  };
+  write("templates/UI/Door.json",
+        R"({"Image": {"Sprite": "Images/none"}, "Animator": {"Controller": "Door"}})");
+  write("Door.json", R"({"Layers": [{"States": [{"Name": "Open", "Clip": "Opens"}]}]})");
+  write("Opens.json", R"({"Events": [{"Time": 1, "Operation": "HideSelf"}]})");
+  write("scenes/main.json", R"({"Objects": [{"Name": "Globals"}]})");
+  write("scenes/menu.json", R"json({"Objects": [{"Name": "A", "Camera": {"CullingMask": ["!Houses"]},
+    "SpriteRenderer": {"SortingLayer": "Roof"}, "Button": {"OnClick": ["Globals/ParticleSystem.Play()"]}}]})json");
+  Resources::SetFolder(DataFolder);
+  EXPECT_THAT(SceneFiles::CheckAll(),
+              testing::UnorderedElementsAre(
+                  HasSubstr("templates/UI/Door.json: Door/Image.Sprite: missing asset \"Images/none\""),
+                  HasSubstr("templates/UI/Door: Door: the clip Opens calls HideSelf"),
+                  HasSubstr("scenes/menu.json: A/SpriteRenderer: SortingLayer: unknown name \"Roof\""),
+                  HasSubstr("no scene has \"Globals\" with such a component")));
+  Resources::SetFolder("data");
+}
+
 TEST_F(SceneTest, ListenersMayChangeTheList) {
   Event<int> event;
   std::vector<int> heard;
@@ -515,8 +538,8 @@ TEST_F(SceneTest, SteadyFramesDontAllocate) {
   EXPECT_EQ(nimbrel::tests::Allocations(), before);
 }
 
-// Random loads, stacks, reloads and closings, with objects that make and end others in every hook. Run
-// longer with VEXMOOR_SOAK=10000000.
+// Random loads, stacks, reloads, closings and touches, with objects that make, move and end others in every
+// hook. Run longer with VEXMOOR_SOAK=10000000.
 TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
   const std::vector<std::string> names = {"main", "menu", "shop", "friends", "game"};
   const auto provide = [&] {
@@ -524,7 +547,8 @@ TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
     for (const auto& name : names) {
       Provide("scenes/" + name + ".json", R"json({"Objects": [{"Name": "Screen", "Canvas": {},
         "Quiet": {"Cell": "template:Toast"}, "Busier": {}, "Children": [
-          {"Name": "Panel", "LayoutGroup": {}, "Recorder": {}, "Children": [{"Template": "Toast", "Name": "T"}]}]}]})json");
+          {"Name": "Panel", "Rect": "Fill", "Image": {}, "Button": {}, "ScrollView": {"Content": "./T"}, "Recorder": {},
+           "LayoutGroup": {}, "Children": [{"Template": "Toast", "Name": "T", "Rect": {"Size": [100, 9000]}}]}]}]})json");
     }
   };
   static std::mt19937 random(5);
@@ -538,7 +562,18 @@ TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
     }
     void Act() {
       Node* cell = SceneFiles::Template("Toast");
-      switch (random() % 8) {
+      switch (random() % 11) {
+        case 8: {
+          Node& kept = cell->Copy();
+          kept.KeepAlive();
+          Tween::To(kept, &Node::Scale, Vector3(0), 0.3f).OnComplete([&kept] { kept.Destroy(); });
+          return;
+        }
+        case 9:
+          return Tween::KillAllOf(Owner());
+        case 10:
+          if (Owner().ChildCount()) Owner().Child(0).SetParent(nullptr, true);
+          return;
         case 0:
           return void(cell->Copy(&Owner()));
         case 1:
@@ -583,6 +618,9 @@ TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
           Scenes::LoadHeld(name, LoadMode::Single)->Allow();
           break;
       }
+      const Vector2 at(random() % 1920, random() % 1080);
+      const int finger = static_cast<int>(random() % 2);
+      random() % 2 ? Input::Down(at, finger) : random() % 2 ? Input::Move(at, finger) : Input::Up(at, finger);
       Engine::Tick((random() % 100) / 1000.0);
       lines.clear();
       Errors.clear();  // refused unloadings of the last scene

@@ -185,9 +185,15 @@ TEST_F(TweenTest, MayEndItselfFromInside) {
   Tween::KillAllOf(Object);
   TickFor(2);
   EXPECT_EQ(Object.Scale.x, 5);
+  auto& owner = Node::Make("owner").Add<Component>();
+  Tween::To(other, &Node::Scale, Vector3(0), 0.5f).OnStart(WhileAlive(owner, Say("owned")));
+  Tween::To(other, &Node::Scale, Vector3(0), 0.5f).OnComplete(WhileAlive(owner, Say("never")));
+  Engine::Tick(0);
+  EXPECT_THAT(std::exchange(Said, {}), ElementsAre("start", "end", "empty", "owned"));
+  owner.Destroy();
   ScaleTo(0, 1).OnStart([&] { Object.Destroy(); }).OnComplete(Say("never"));
   TickFor(2);
-  EXPECT_THAT(Said, ElementsAre("start", "end", "empty"));
+  EXPECT_THAT(Said, ElementsAre());
 }
 
 TEST_F(TweenTest, TurnsCountFullCircles) {

@@ -199,6 +199,16 @@ TEST_F(UiTest, FingersKeepToWhatTheyPressed) {
               ElementsAre("b enter", "b down", "a enter", "a down", "b exit", "a enter", "b begin",
                           "b drag -51", "b drag -5", "b up", "b end", "a exit", "a up", "a click", "a exit"));
 
+  // Whoever leaves the app takes the fingers along.
+  Input::Down({50, 50});
+  Engine::Tick(0.1);
+  Engine::Pause(true);
+  Engine::Pause(false);
+  EXPECT_THAT(TakeSaid(), ElementsAre("a enter", "a down", "a exit", "a up"));
+  Input::Tap({50, 50});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("a enter", "a down", "a up", "a click", "a exit"));
+
   Node& dispatcher = Node::Make("dispatcher");
   dispatcher.Add<EventDispatcher>().SetEnabled(false);
   Input::Tap({50, 50});

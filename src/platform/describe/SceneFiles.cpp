@@ -7,6 +7,7 @@
 
 #include "platform/Components.h"
 #include "platform/describe/RegisterComponent.h"
+#include "platform/draw/Animator.h"
 #include "platform/scene/Log.h"
 
 namespace nimbrel::describe {
@@ -81,16 +82,17 @@ const ComponentType* ComponentType::Of(const Component& component) {
 
 void ComponentType::Add(const std::type_info& type, ComponentType description) {
   const auto [place, isNew] = types.ByName.emplace(description.Name, std::move(description));
-  if (isNew) types.ByType[type] = &place->second;
+  if (isNew) {
+    types.ByType[type] = &place->second;
+  } else if (!types.ByType.contains(type)) {
+    Log::Error("Two components are called {0}; files get the first", place->first);
+  }
 }
 
 void Binding::Call(const Argument& passed) const {
   Component* target = Target.Get();
   if (!target && !Elsewhere.empty()) {
-    const std::size_t slash = Elsewhere.find('/');
-    const Node* node = Node::FindByName(std::string_view(Elsewhere).substr(0, slash));
-    if (node && slash != std::string::npos) node = node->Find(std::string_view(Elsewhere).substr(slash + 1));
-    if (node) target = FindOfType(*node, Type);
+    if (const Node* node = Node::FindByName(Elsewhere)) target = FindOfType(*node, Type);
   }
   if (!target) return;
   const Argument& value = PassesOn ? passed : Value;
@@ -564,6 +566,30 @@ Node& Node::CopyAt(Vector3 worldPosition, Node* parent) const {
 
 // ---------------------------------------------------------------- checking
 
+// A clip calls operations by name on whatever object it is played.
+static void CheckAnimations(const Node& root, const std::string& file, std::vector<std::string>& problems) {
+  for (const Animator* animator : root.GetAllBelow<Animator>(true)) {
+    if (!animator->Controller) continue;
+    for (const auto& layer : animator->Controller->Layers) {
+      for (const auto& state : layer.States) {
+        for (std::size_t i = 0; state.Clip && i < state.Clip->Events.size(); ++i) {
+          const std::string& operation = state.Clip->Events[i].Operation;
+          const auto& components = animator->Owner().Components();
+          const bool isThere = std::any_of(components.begin(), components.end(), [&](const auto& component) {
+            const ComponentType* type = ComponentType::Of(*component);
+            const OperationInfo* found = type ? type->FindOperation(operation) : nullptr;
+            return found && found->Accepts({});
+          });
+          if (!isThere) {
+            problems.push_back(file + ": " + animator->Owner().Path() + ": the clip " + state.Clip->Name +
+                               " calls " + operation + ", which no component there has");
+          }
+        }
+      }
+    }
+  }
+}
+
 std::vector<std::string> SceneFiles::CheckAll() {
   std::vector<std::string> problems;
   std::vector<std::pair<std::string, std::shared_ptr<const Binding>>> elsewhere;
@@ -590,11 +616,17 @@ std::vector<std::string> SceneFiles::CheckAll() {
   SceneReader::Work::Problems = nullptr;
   SceneReader::Work::Elsewhere = nullptr;
 
-  // What a scene expects of the others: an object of that name in any of them.
   std::vector<Node*> roots;
-  for (const Objects& objects : scenes) {
-    for (const auto& root : objects) roots.push_back(root.get());
+  for (const auto& [path, root] : templates) {
+    if (root) CheckAnimations(*root, "templates/" + path, problems);
   }
+  for (const Objects& objects : scenes) {
+    for (const auto& root : objects) {
+      roots.push_back(root.get());
+      CheckAnimations(*root, "scenes", problems);
+    }
+  }
+  // What a scene expects of the others: an object of that name in any of them.
   for (const auto& [place, binding] : elsewhere) {
     std::vector<Node*> found;
     for (Node* root : roots) FindByEnd(*root, binding->Elsewhere, found);

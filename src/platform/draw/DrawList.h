@@ -62,12 +62,15 @@ struct DrawList {
   std::vector<Matrix> Matrices;
   std::vector<Draw> Draws;
   std::vector<Pass> Passes;
+  // Of the next draw, while a Painter is at work.
+  std::vector<Value> NextValues;
   // What the draws point at.
   std::vector<std::shared_ptr<const void>> Kept;
 
   void Clear() {
     Vertices.clear();
     Values.clear();
+    NextValues.clear();
     Bones.clear();
     Matrices.clear();
     Draws.clear();

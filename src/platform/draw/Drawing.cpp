@@ -117,16 +117,21 @@ class Drawing::Work {
     return false;
   }
 
+  static float DepthOf(const Node& node, const Matrix& toClip) {
+    return (toClip * Color(node.Position(), 1)).z;
+  }
+
   // A canvas, and those below it that have a place of their own in the order.
-  void AddCanvases(const Camera* camera) {
+  void AddCanvases(const Camera* camera, const Matrix& toClip) {
     for (const Canvas* canvas : Canvas::All()) {
       const Canvas* root = canvas;
       while (!root->IsRoot()) root = root->Owner().Parent()->GetInParents<Canvas>();
       if (root != canvas && !canvas->OverrideSorting) continue;
       if (root->RenderCamera.Get() != camera) continue;
       if (camera && !camera->CullingMask.Has(root->Owner().Layer)) continue;
+      const float distance = camera ? DepthOf(root->Owner(), toClip) : root->PlaneDistance;
       _items.push_back(
-          {canvas->SortingLayer, canvas->SortingOrder, root->PlaneDistance, _items.size(), nullptr, canvas});
+          {canvas->SortingLayer, canvas->SortingOrder, distance, _items.size(), nullptr, canvas});
     }
   }
 
@@ -140,11 +145,11 @@ class Drawing::Work {
       renderer._isSeen = true;
       if (!renderer.OnWillBeDrawn.IsEmpty()) renderer.OnWillBeDrawn(camera);
       if (!_isPainted) continue;
-      const float distance = (toClip * Color(renderer.Owner().Position(), 1)).z;
+      const float distance = DepthOf(renderer.Owner(), toClip);
       _items.push_back({renderer.SortingLayer, renderer.SortingOrder, distance, i, &renderer, nullptr});
     }
     if (!_isPainted) return;
-    AddCanvases(&camera);
+    AddCanvases(&camera, toClip);
     std::sort(_items.begin(), _items.end());
     painter.Begin(camera.Target, isFirst, isFirst, camera.Background);
     painter.Look(toClip, &camera);
@@ -154,7 +159,7 @@ class Drawing::Work {
   // What lies on the screen itself, in pixels.
   void PaintOverlay(Painter& painter) {
     _items.clear();
-    AddCanvases(nullptr);
+    AddCanvases(nullptr, Matrix(1));
     std::sort(_items.begin(), _items.end());
     Matrix toClip(1);
     toClip[0][0] = 2 / Screen::Size.x;

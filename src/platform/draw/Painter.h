@@ -77,7 +77,7 @@ class Painter {
     float At(const Vector3& point) const { return glm::dot(Normal, Vector2(point)) + Offset; }
   };
 
-  explicit Painter(DrawList& list) : _list(list) {}
+  explicit Painter(DrawList& list) : _list(list), _values(list.NextValues) { _values.clear(); }
   // What follows goes into this target. Without a clear it may go on with the pass before.
   void Begin(std::shared_ptr<RenderTexture> target, bool clearsColor, bool clearsDepth,
              const Color& background);
@@ -95,7 +95,7 @@ class Painter {
   std::uint32_t _toClip = 0;
 
   std::shared_ptr<const platform::Material> _material;
-  std::vector<DrawList::Value> _values;
+  std::vector<DrawList::Value>& _values;
   Color _tint{1};
   // The next quad can't join the draw before.
   bool _isNew = true;

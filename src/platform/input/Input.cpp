@@ -108,6 +108,17 @@ void HandleMove(std::size_t index, Vector2 position) {
     Tell(finger.Dragged, &DragTarget::OnDrag, finger.Touch);
 }
 
+void Lift(std::size_t index) {
+  const Finger& finger = state.Fingers[index];
+  Tell(finger.Pressed, &PressTarget::OnPointerUp, finger.Touch);
+  const bool stays = std::find(finger.Over.begin(), finger.Over.end(), finger.Pressed) != finger.Over.end();
+  if (finger.Pressed && stays && !finger.Drags)
+    Tell(finger.Pressed, &PressTarget::OnPointerClick, finger.Touch);
+  if (finger.Drags) Tell(finger.Dragged, &DragTarget::OnEndDrag, finger.Touch);
+  Hover(index, nullptr);
+  state.Fingers.erase(state.Fingers.begin() + static_cast<std::ptrdiff_t>(index));
+}
+
 void HandleTouch(const Report& report) {
   const auto isSame = [&](const Finger& finger) { return finger.Touch.Finger == report.Finger; };
   auto found = std::find_if(state.Fingers.begin(), state.Fingers.end(), isSame);
@@ -128,14 +139,7 @@ void HandleTouch(const Report& report) {
   HandleMove(index, report.Position);
   if (report.Kind == What::Move) return;
 
-  Finger& finger = state.Fingers[index];
-  Tell(finger.Pressed, &PressTarget::OnPointerUp, finger.Touch);
-  const bool stays = std::find(finger.Over.begin(), finger.Over.end(), finger.Pressed) != finger.Over.end();
-  if (finger.Pressed && stays && !finger.Drags)
-    Tell(finger.Pressed, &PressTarget::OnPointerClick, finger.Touch);
-  if (finger.Drags) Tell(finger.Dragged, &DragTarget::OnEndDrag, finger.Touch);
-  Hover(index, nullptr);
-  state.Fingers.erase(state.Fingers.begin() + index);
+  Lift(index);
 }
 
 // What lies in front of what, as it is drawn: whatever lies on the screen itself; then the camera that draws
@@ -272,6 +276,14 @@ void Input::Dispatch() {
     }
   }
   state.Handled.clear();
+}
+
+void Input::LiftAll() {
+  while (!state.Fingers.empty()) {
+    // Away from everything, so that it is no click.
+    Hover(state.Fingers.size() - 1, nullptr);
+    Lift(state.Fingers.size() - 1);
+  }
 }
 
 void Input::Reset() {

@@ -77,6 +77,8 @@ class Input {
  private:
   friend class Engine;
   static void Dispatch();
+  // When the app goes to the background nobody says any more what the fingers do.
+  static void LiftAll();
   static void Reset();
 };
 

@@ -302,6 +302,7 @@ void Engine::Tick(double seconds) {
 
 void Engine::Pause(bool paused) {
   Audio::Pause(paused);
+  if (paused) Input::LiftAll();
   for (Component* component : Node::FindComponents<Component>()) {
     Guarded(component->Owner(), "OnPause", [&] { component->OnPause(paused); });
   }

@@ -151,9 +151,17 @@ Node* FindActive(Node& node, const Test& test) {
 
 }  // namespace
 
-Node* Node::FindByName(std::string_view name) {
+Node* Node::FindByName(std::string_view path) {
+  const std::size_t slash = path.find('/');
+  const std::string_view name = path.substr(0, slash);
+  Node* wanted = nullptr;
+  const auto leadsThere = [&](Node& node) {
+    if (node.Name == name)
+      wanted = slash == std::string_view::npos ? &node : node.Find(path.substr(slash + 1));
+    return wanted != nullptr;
+  };
   for (Node* root : Roots()) {
-    if (Node* found = FindActive(*root, [&](const Node& node) { return node.Name == name; })) return found;
+    if (FindActive(*root, leadsThere)) return wanted;
   }
   return nullptr;
 }

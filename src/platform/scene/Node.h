@@ -123,8 +123,8 @@ class Node final : public Object {
   // --- finding objects; null when there is none
   // Below this one, by names: "Helper/Bubble". Inactive ones too.
   Node* Find(std::string_view path) const;
-  // Anywhere, active ones only.
-  static Node* FindByName(std::string_view name);
+  // Anywhere, active ones only; "Globals/Music" is what is called Music below it.
+  static Node* FindByName(std::string_view path);
   static Node* FindByTag(std::string_view tag);
   // The first live component of a type in all scenes, and all of them.
   template <class T>

@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdint>
 #include <type_traits>
+#include <utility>
 #include <vector>
 
 namespace nimbrel::platform {
@@ -65,5 +66,15 @@ class Handle {
   std::uint32_t _slot = UINT32_MAX;
   std::uint32_t _generation = 0;
 };
+
+// Makes the call only while its owner lives, for callbacks that may come late: of movements, servers,
+// services.
+//   Tween::To(...).OnComplete(WhileAlive(*this, [this] { Close(); }));
+template <class T, class Call>
+auto WhileAlive(T& owner, Call call) {
+  return [owner = Handle<T>(&owner), call = std::move(call)](const auto&... arguments) {
+    if (owner) call(arguments...);
+  };
+}
 
 }  // namespace nimbrel::platform

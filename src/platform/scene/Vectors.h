@@ -16,6 +16,9 @@ using Matrix = glm::mat4;
 // Red, green, blue, alpha, each 0..1.
 using Color = glm::vec4;
 
+// What pulls debris down, in units of the world a second, for each second.
+inline constexpr Vector2 Gravity{0, -9.81f};
+
 // Turns about the z axis first, then x, then y.
 Rotation FromEuler(Vector3 degrees);
 Vector3 ToEuler(const Rotation& rotation);

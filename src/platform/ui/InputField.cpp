@@ -59,6 +59,10 @@ void InputField::HandleText(const std::string& typed) {
   field->SetText(text);
 }
 
+void InputField::OnWake() {
+  if (TextLabel) TextLabel->Text = _text;
+}
+
 void InputField::OnDisable() {
   if (focused == this) FocusOn(nullptr);
 }

@@ -28,6 +28,7 @@ class InputField : public Component, public PressTarget {
   static void HandleKey(Key key);
   static void HandleText(const std::string& text);
 
+  void OnWake() override;
   void OnDisable() override;
 
   static constexpr auto Fields() {
