@@ -1,6 +1,5 @@
 #pragma once
 #include <string_view>
-#include <tuple>
 #include <type_traits>
 #include <utility>
 
@@ -28,7 +27,6 @@ struct Plain {};
 
 template <class Record, class Value, class FormType = Plain>
 struct Field {
-  using RecordType = Record;
   using ValueType = Value;
 
   std::string_view Name;
@@ -40,14 +38,44 @@ struct Field {
       : Name(name), Member(member), Form(form) {}
 };
 
+namespace detail {
+
+template <std::size_t Index, class F>
+struct Slot {
+  F Value;
+};
+
+}  // namespace detail
+
+// The fields of a record, made by List and Extend. A std::tuple of the hundred fields that the match rules
+// have would take seconds to compile, in every file that knows them.
+template <class Indexes, class... F>
+struct FieldList;
+
+template <std::size_t... Index, class... F>
+struct FieldList<std::index_sequence<Index...>, F...> : detail::Slot<Index, F>... {
+  static constexpr std::size_t Size = sizeof...(F);
+
+  template <class Visit>
+  constexpr void ForEach(Visit&& visit) const {
+    (visit(detail::Slot<Index, F>::Value), ...);
+  }
+
+  template <class... More>
+  constexpr auto And(More... more) const {
+    return FieldList<std::make_index_sequence<Size + sizeof...(More)>, F..., More...>{
+        {detail::Slot<Index, F>::Value}..., {more}...};
+  }
+};
+
 template <class... F>
 constexpr auto List(F... fields) {
-  return std::tuple<F...>(fields...);
+  return FieldList<std::make_index_sequence<sizeof...(F)>, F...>{{fields}...};
 }
 
 template <class Base, class... F>
 constexpr auto Extend(F... fields) {
-  return std::tuple_cat(Base::Fields(), std::tuple<F...>(fields...));
+  return Base::Fields().And(fields...);
 }
 
 template <class T>
@@ -62,10 +90,7 @@ inline constexpr auto FieldsOf = Record::Fields();
 // Calls visit(field) for each field of the record type, in order.
 template <Described Record, class Visit>
 constexpr void ForEachField(Visit&& visit) {
-  [&]<std::size_t... I>(std::index_sequence<I...>) {
-    (visit(std::get<I>(FieldsOf<Record>)), ...);
-  }
-  (std::make_index_sequence<std::tuple_size_v<decltype(Record::Fields())>>());
+  FieldsOf<Record>.ForEach(visit);
 }
 
 // Calls visit(field, value) for each field of this record.

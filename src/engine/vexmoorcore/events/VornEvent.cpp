@@ -70,7 +70,7 @@ bool DecodeBody(HuxBitStream& stream, int type, VornEvent& event) {
   } else {
     using Event = std::variant_alternative_t<Kind, VornEvent>;
     if (type != Event::Type) return DecodeBody<Kind + 1>(stream, type, event);
-    if constexpr (std::tuple_size_v < decltype(Event::Fields()) >> 0) {
+    if constexpr (describe::FieldsOf<Event>.Size > 0) {
       WireReader reader(stream);
       Body(reader, event.emplace<Kind>());
     }
