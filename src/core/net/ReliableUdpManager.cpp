@@ -18,8 +18,7 @@ void ReliableUdpManager::SkipReceived(std::int64_t number) {
 void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
   const UdpSequenceType type = message.GetSequenceType();
   const bool isStrict = type == UdpSequenceType::StrictlyOrderedSequenceNumber;
-  std::shared_ptr<const Datagrams> kept;
-  Datagrams once;
+  std::shared_ptr<const Datagrams> datagrams;
   std::int64_t number = 0;
   {
     const std::lock_guard lock(_lock);
@@ -27,20 +26,19 @@ void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
                          : type == UdpSequenceType::OnlyCareAboutLatest ? &_lastLatestSent
                                                                         : nullptr;
     if (last) number = *last + 1;
-    once = Encode(message, number, inSegments);
+    datagrams = std::make_shared<const Datagrams>(Encode(message, number, inSegments));
     // The number counts only once the message is written: one that never leaves would hold back everything
     // behind it for ever.
     if (last) *last = number;
     if (isStrict) {
-      kept = std::make_shared<const Datagrams>(std::move(once));
       const auto step = message.IsSynMessage()      ? Handshake::Syn
                         : message.IsSynAckMessage() ? Handshake::SynAck
                                                     : Handshake::None;
-      _pending.push_back({number, step, _clock.Now(), kept});
+      _pending.push_back({number, step, _clock.Now(), datagrams});
     }
   }
   _logger.Trace("GS UDP W:\t{0}, number {1}", message.GetMessageDescription(), number);
-  for (const Bytes& datagram : kept ? *kept : once) _write(datagram);
+  for (const Bytes& datagram : *datagrams) _write(datagram);
 }
 
 ReliableUdpManager::Datagrams ReliableUdpManager::Encode(const IUdpMessage& message, std::int64_t number,
@@ -163,34 +161,31 @@ bool ReliableUdpManager::AlreadyReceived(std::int64_t number) const {
 }
 
 void ReliableUdpManager::OnStrictlyOrdered(std::int64_t number, MessageReceived message) {
-  bool isNext = false;
   {
     const std::lock_guard lock(_lock);
     if (!AlreadyReceived(number)) {
-      isNext = number == _lastStrictApplied + 1;
-      if (isNext) {
-        _lastStrictApplied = number;
-      } else {
-        if (_early.size() >= MaxEarlyMessages || _earlyBytes + message.Bytes.size() > MaxEarlyBytes) return;
-        _earlyBytes += message.Bytes.size();
-        _early.emplace(number, std::move(message));
-      }
+      const bool isFull =
+          _early.size() >= MaxEarlyMessages || _earlyBytes + message.Bytes.size() > MaxEarlyBytes;
+      if (isFull && number != _lastStrictApplied + 1) return;
+      _earlyBytes += message.Bytes.size();
+      _early.emplace(number, std::move(message));
     }
   }
   // Also what came before: its acknowledgement may have been lost.
   _write(ConstructAckMessage(number));
-  if (!isNext) return;
 
-  for (;;) {
-    _apply(std::move(message));
-    const std::lock_guard lock(_lock);
-    const auto next = _early.begin();
-    if (next == _early.end() || next->first != _lastStrictApplied + 1) return;
-    _lastStrictApplied = next->first;
-    message = std::move(next->second);
-    _earlyBytes -= message.Bytes.size();
-    _early.erase(next);
-  }
+  while (std::optional<MessageReceived> next = TakeNextInOrder()) _apply(std::move(*next));
+}
+
+std::optional<MessageReceived> ReliableUdpManager::TakeNextInOrder() {
+  const std::lock_guard lock(_lock);
+  const auto next = _early.begin();
+  if (next == _early.end() || next->first != _lastStrictApplied + 1) return std::nullopt;
+  _lastStrictApplied = next->first;
+  std::optional message(std::move(next->second));
+  _earlyBytes -= message->Bytes.size();
+  _early.erase(next);
+  return message;
 }
 
 void ReliableUdpManager::ResendMessagesTimedOutInQueue() {

@@ -109,6 +109,7 @@ class ReliableUdpManager {
   std::optional<Bytes> AddSegment(const UdpSegment& segment);
   void OnAck(std::int64_t number);
   void OnStrictlyOrdered(std::int64_t number, MessageReceived message);
+  std::optional<MessageReceived> TakeNextInOrder();
   // Both with the lock held.
   bool AlreadyReceived(std::int64_t number) const;
   void DropPartial(std::map<std::int32_t, PartialMessage>::iterator partial);
