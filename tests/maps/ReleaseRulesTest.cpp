@@ -3,9 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
 #include <functional>
-#include <sstream>
 
 #include "describe/Json.h"
 #include "engine/hux/util/Console.h"
@@ -18,17 +16,11 @@ using namespace nimbrel;
 using namespace nimbrel::vexmoorcore;
 using describe::Json;
 
-std::string ReadFile(const std::string& path) {
-  std::stringstream text;
-  text << std::ifstream(tests::SourcePath(path)).rdbuf();
-  return text.str();
-}
-
 // The small map of the tests with some changes. Columns and rows are those of the editor.
 class Sketch {
  public:
-  Sketch() : _map(describe::ParseJson(ReadFile("data/maps/Test.tmj"))) {
-    const Json tileSet = describe::ParseJson(ReadFile("data/maps/tiles.tsj"));
+  Sketch() : _map(describe::ParseJson(tests::SourceText("data/maps/Test.tmj"))) {
+    const Json tileSet = describe::ParseJson(tests::SourceText("data/maps/tiles.tsj"));
     for (const Json& tile : tileSet["tiles"]) {
       for (const Json& property : tile["properties"]) {
         if (property["name"] == "Name") _tiles[property["value"]] = tile["id"].get<int>() + 1;
@@ -60,8 +52,8 @@ class Sketch {
   }
 
   std::string Release() {
-    return maps::ReleaseRules(ReadFile("data/rules/vornGameConfig.json"), ReadFile("data/maps/tiles.tsj"),
-                              {{"Test", _map.dump()}});
+    return maps::ReleaseRules(tests::SourceText("data/rules/vornGameConfig.json"),
+                              tests::SourceText("data/maps/tiles.tsj"), {{"Test", _map.dump()}});
   }
 
  private:
@@ -190,7 +182,7 @@ TEST_F(Maps, LevelIsWhatWasPainted) {
 
 // That the game's own maps compile, the build has shown. Here bots cross them from every start.
 TEST_F(Maps, BotsFindTheirWay) {
-  const auto rules = netplay::LoadVornConfig(ReadFile("data/config/vornGameConfig.json"), true);
+  const auto rules = netplay::LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"), true);
   int modes[2] = {};
   for (const LevelConfig& level : rules->Levels) {
     if (level.GameMode >= 0 && !level.Onboarding) ++modes[level.GameMode];

@@ -3,9 +3,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include <fstream>
-#include <sstream>
-
 #include "engine/hux/util/Console.h"
 #include "support/Paths.h"
 #include "support/TestRulesText.h"
@@ -17,12 +14,6 @@ using netplay::GameDataError;
 using netplay::LoadQuestConfig;
 using netplay::LoadVornConfig;
 using Stat = ItemStateType;
-
-std::string ReadFile(const char* path) {
-  std::stringstream text;
-  text << std::ifstream(tests::SourcePath(path)).rdbuf();
-  return text.str();
-}
 
 std::string Replaced(std::string text, const std::string& from, const std::string& to) {
   const std::size_t at = text.find(from);
@@ -111,7 +102,7 @@ TEST(GameData, Quests) {
 TEST(GameData, TheGamesOwnRulesCanBePlayed) {
   std::string lines;
   hux::Console::SetSink([&](std::string_view line) { lines.append(line).append("\n"); });
-  const auto rules = LoadVornConfig(ReadFile("data/config/vornGameConfig.json"));
+  const auto rules = LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"));
   hux::Console::SetSink({});
   EXPECT_EQ(lines, "");
 
@@ -166,8 +157,8 @@ TEST(GameData, TheGamesOwnRulesCanBePlayed) {
 }
 
 TEST(GameData, TheGamesOwnQuests) {
-  const auto quests = LoadQuestConfig(ReadFile("data/config/questConfig.json"));
-  const auto rules = LoadVornConfig(ReadFile("data/config/vornGameConfig.json"));
+  const auto quests = LoadQuestConfig(tests::SourceText("data/config/questConfig.json"));
+  const auto rules = LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"));
   for (const auto* list : {&quests->dailyQuests, &quests->onboardingQuests}) {
     for (const Quest::Definition& quest : *list) {
       EXPECT_EQ(quests->GetQuestDefinition(quest.questId), &quest) << "two quests with one id";

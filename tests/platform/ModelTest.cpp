@@ -1,8 +1,5 @@
 #include <gmock/gmock.h>
 
-#include <fstream>
-#include <sstream>
-
 #include "platform/describe/RegisterComponent.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/draw/Animator.h"
@@ -50,9 +47,7 @@ TEST_F(ModelTest, ModelsFollowTheirSkeleton) {
 }
 
 TEST_F(ModelTest, BrokenModelsAreNamed) {
-  std::stringstream whole;
-  whole << std::ifstream(nimbrel::tests::SourcePath("data/Models/fox.glb"), std::ios::binary).rdbuf();
-  const std::string file = whole.str();
+  const std::string file = nimbrel::tests::SourceText("data/Models/fox.glb");
   Provide("Models/cut.glb", file.substr(0, file.size() / 2));
   Provide("Models/text.glb", "no model");
   // An accessor that reaches beyond its bytes.

@@ -1,9 +1,17 @@
 #include "support/Paths.h"
 
+#include <fstream>
+#include <iterator>
+
 namespace nimbrel::tests {
 
 std::string SourcePath(const std::string& relative) {
   return std::string(VEXMOOR_SOURCE_DIR "/") + relative;
+}
+
+std::string SourceText(const std::string& relative) {
+  std::ifstream file(SourcePath(relative), std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
 }
 
 }  // namespace nimbrel::tests

@@ -5,5 +5,7 @@ namespace nimbrel::tests {
 
 // A file of this checkout, named from its root: SourcePath("data/config/questConfig.json").
 std::string SourcePath(const std::string& relative);
+// What it holds.
+std::string SourceText(const std::string& relative);
 
 }  // namespace nimbrel::tests

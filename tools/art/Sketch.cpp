@@ -71,13 +71,6 @@ Shape Move(Shape shape, Vector2 by) {
 Shape Both(Shape a, Shape b) {
   return [=](Vector2 at) { return std::min(a(at), b(at)); };
 }
-Shape Melt(Shape a, Shape b, float reach) {
-  return [=](Vector2 at) {
-    const float first = a(at), second = b(at);
-    const float share = std::max(reach - std::abs(first - second), 0.0f) / reach;
-    return std::min(first, second) - share * share * reach / 4;
-  };
-}
 Shape Overlap(Shape a, Shape b) {
   return [=](Vector2 at) { return std::max(a(at), b(at)); };
 }

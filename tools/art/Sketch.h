@@ -1,4 +1,6 @@
 #pragma once
+#include <algorithm>
+#include <cmath>
 #include <functional>
 #include <vector>
 
@@ -26,8 +28,15 @@ Shape Stroke(Vector2 from, Vector2 to, float width);
 Shape Grow(Shape shape, float by);
 Shape Move(Shape shape, Vector2 by);
 Shape Both(Shape a, Shape b);
-// Joined as if they had melted together.
-Shape Melt(Shape a, Shape b, float reach);
+// Joined as if they had melted together. For solids too.
+template <class Place>
+std::function<float(Place)> Melt(std::function<float(Place)> a, std::function<float(Place)> b, float reach) {
+  return [=](Place at) {
+    const float first = a(at), second = b(at);
+    const float share = std::max(reach - std::abs(first - second), 0.0f) / reach;
+    return std::min(first, second) - share * share * reach / 4;
+  };
+}
 Shape Overlap(Shape a, Shape b);
 Shape Without(Shape shape, Shape hole);
 

@@ -23,21 +23,9 @@ Solid Limb(Vector3 from, Vector3 to, float fromRadius, float toRadius) {
   };
 }
 
-Solid Melt(Solid a, Solid b, float reach) {
-  return [=](Vector3 at) {
-    const float first = a(at), second = b(at);
-    const float share = std::max(reach - std::abs(first - second), 0.0f) / reach;
-    return std::min(first, second) - share * share * reach / 4;
-  };
-}
-
 Solid Mirror(Solid solid, float reach) {
-  return Melt(
-      solid,
-      [=](Vector3 at) {
-        return solid({-at.x, at.y, at.z});
-      },
-      reach);
+  const Solid other = [=](Vector3 at) { return solid({-at.x, at.y, at.z}); };
+  return Melt(solid, other, reach);
 }
 
 Solid Flat(Solid solid, float depth) {
@@ -153,6 +141,12 @@ static float Trace(const Solid& solid, Vector3& eye, float direction, float leng
   return nearest;
 }
 
+// Where to look within a texel, when it is looked at `fine` times to each side.
+static Vector2 WithinTexel(int look, int fine) {
+  const int row = look / fine, column = look % fine;
+  return (Vector2(column, row) + 0.5f) / float(fine);
+}
+
 platform::Picture Sculpture::Texture(const std::vector<Vector3>& mins, int size) const {
   const int count = static_cast<int>(_parts.size());
   platform::Picture picture(size * count, size * 2);
@@ -164,8 +158,7 @@ platform::Picture Sculpture::Texture(const std::vector<Vector3>& mins, int size)
       for (int column = 0; column < size; ++column) {
         Color sum(0);
         for (int look = 0; look < fine * fine; ++look) {
-          const Vector2 inside(float(look % fine) + 0.5f, float(look / fine) + 0.5f);
-          const Vector2 at = (Vector2(column, row % size) + inside / float(fine)) / float(size) * Side;
+          const Vector2 at = (Vector2(column, row % size) + WithinTexel(look, fine)) / float(size) * Side;
           Vector3 eye = mins[part] + Vector3(at, isBack ? 0 : Side);
           const float distance = Trace(solid, eye, isBack ? 1 : -1, Side);
           // Beside the part, the closest point gives the colour of its rim.
@@ -188,8 +181,7 @@ platform::Picture Sculpture::Portrait(const std::vector<std::size_t>& parts, Vec
     for (int column = 0; column < size; ++column) {
       Color sum(0);
       for (int look = 0; look < fine * fine; ++look) {
-        const Vector2 inside(float(look % fine) + 0.5f, float(look / fine) + 0.5f);
-        const Vector2 at = (Vector2(column, row) + inside / float(fine)) / float(size) * side;
+        const Vector2 at = (Vector2(column, row) + WithinTexel(look, fine)) / float(size) * side;
         float front = -1e9f, closest = 1e9f;
         Color color(0);
         for (const std::size_t part : parts) {

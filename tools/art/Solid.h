@@ -5,12 +5,11 @@
 
 #include "platform/draw/Mesh.h"
 #include "platform/draw/Picture.h"
+#include "tools/art/Sketch.h"
 
 // Bodies that know how far a point lies from their surface, and the meshes and textures made from them.
 namespace nimbrel::art {
 
-using platform::Color;
-using platform::Vector2;
 using platform::Vector3;
 
 using Solid = std::function<float(Vector3)>;
@@ -18,7 +17,6 @@ using Solid = std::function<float(Vector3)>;
 Solid Ball(Vector3 middle, Vector3 radii);
 // A limb that is thicker at one end.
 Solid Limb(Vector3 from, Vector3 to, float fromRadius, float toRadius);
-Solid Melt(Solid a, Solid b, float reach);
 // The same on the other side, joined softly.
 Solid Mirror(Solid solid, float reach = 0.02f);
 // As seen from the front it is a slice of this depth.

@@ -80,14 +80,13 @@ class MapReader {
   // --- Objects ---
 
   Vector2D ToWorld(const TiledPoint& point) const {
-    return Vector2D::FromDoubles(point.X / _map.TileSize - _map.Width / 2,
-                                 _map.Height / 2 - point.Y / _map.TileSize);
+    const int left = -_map.Width / 2, top = _map.Height / 2;
+    return Vector2D::FromDoubles(left + point.X / _map.TileSize, top - point.Y / _map.TileSize);
   }
   // The middle of the tile, so that nothing has to be placed exactly.
   Vector2D ToTile(const TiledPoint& point) const {
     const Vector2D world = ToWorld(point);
-    return Vector2D::Tiles(FixedMath::ToInt(world.X), FixedMath::ToInt(world.Y)) +
-           Vector2D(FixedMath::Half, FixedMath::Half);
+    return Vector2D::TileCenter(FixedMath::ToInt(world.X), FixedMath::ToInt(world.Y));
   }
 
   // Reads the properties into a record by the names of its fields.

@@ -6,33 +6,22 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 
+#include "core/Files.h"
 #include "engine/hux/util/Console.h"
 #include "tools/maps/ReleaseRules.h"
 
 using namespace nimbrel;
-
-namespace {
-
-std::string ReadFile(const char* path) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file) throw std::runtime_error(std::string("cannot read ") + path);
-  std::stringstream text;
-  text << file.rdbuf();
-  return text.str();
-}
-
-}  // namespace
 
 int main(int count, char** arguments) try {
   if (count < 5) throw std::runtime_error("usage: vexmoor-maps OUT.json RULES.json TILES.tsj MAP.tmj...");
   hux::Console::SetSink([](std::string_view) {});
   std::vector<maps::MapFile> files;
   for (int i = 4; i < count; ++i) {
-    files.push_back({std::filesystem::path(arguments[i]).stem().string(), ReadFile(arguments[i])});
+    files.push_back({std::filesystem::path(arguments[i]).stem().string(), core::ReadFile(arguments[i])});
   }
-  const std::string rules = maps::ReleaseRules(ReadFile(arguments[2]), ReadFile(arguments[3]), files);
+  const std::string rules =
+      maps::ReleaseRules(core::ReadFile(arguments[2]), core::ReadFile(arguments[3]), files);
 
   // Another build may read the file meanwhile: it changes at once or not at all.
   const std::filesystem::path out = arguments[1];

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
-#include <fstream>
-#include <iterator>
 #include <map>
 #include <mutex>
 #include <random>
@@ -12,6 +10,7 @@
 
 #include "Feed.h"
 #include "Options.h"
+#include "core/Files.h"
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "host/MatchHost.h"
@@ -25,12 +24,6 @@ namespace {
 using namespace vexmoorcore;
 using Steady = std::chrono::steady_clock;
 
-std::string ReadFile(const std::string& path) {
-  std::ifstream file(path, std::ios::binary);
-  if (!file) throw std::runtime_error(fmt::format("{0} can't be read.", path));
-  return {std::istreambuf_iterator<char>(file), {}};
-}
-
 struct GameData {
   std::shared_ptr<const VornConfig> Rules;
   std::shared_ptr<const QuestConfig> Quests;
@@ -39,7 +32,7 @@ struct GameData {
 GameData LoadGameData() {
   const auto load = [](const std::string& path, auto parse) {
     try {
-      return parse(ReadFile(path));
+      return parse(core::ReadFile(path));
     } catch (const netplay::GameDataError& error) {
       throw std::runtime_error(fmt::format("{0} is broken: {1}.", path, error.what()));
     }

@@ -32,9 +32,6 @@ Path Find(const HuxTileContainer& level, Vector2D from, Vector2D to, const Block
           const Penalties& penalties = {}) {
   return Pathfinder(level, FixedMath::One).FindPath(from, to, blocked, penalties, 0);
 }
-Vector2D Middle(int x, int y) {
-  return Vector2D::Tiles(x, y) + Vector2D(FixedMath::Half, FixedMath::Half);
-}
 Vector2D T(int x, int y) {
   return Vector2D::Tiles(x, y);
 }
@@ -50,12 +47,12 @@ struct PathfinderTest : testing::Test {
 
 TEST_F(PathfinderTest, WalksAroundWallsAndPastTheirCorners) {
   HuxTileContainer level = Level(10, 10);
-  EXPECT_THAT(Find(level, Middle(0, 0), Middle(3, 1)),
+  EXPECT_THAT(Find(level, Vector2D::TileCenter(0, 0), Vector2D::TileCenter(3, 1)),
               Optional(ElementsAre(T(0, 0), T(1, 1), T(2, 1), T(3, 1))));
   for (int y = -2; y <= 2; y++) Fill(level, 1, y);
-  EXPECT_THAT(Find(level, Middle(0, 0), Middle(3, 1)),
+  EXPECT_THAT(Find(level, Vector2D::TileCenter(0, 0), Vector2D::TileCenter(3, 1)),
               Optional(ElementsAre(T(0, 0), T(0, 1), T(0, 2), T(1, 3), T(2, 2), T(3, 1))));
-  EXPECT_EQ(Find(level, Middle(0, 0), T(0, 0)), std::nullopt);
+  EXPECT_EQ(Find(level, Vector2D::TileCenter(0, 0), T(0, 0)), std::nullopt);
 }
 
 TEST_F(PathfinderTest, SqueezesPastOneWallButNotBetweenTwo) {
@@ -75,11 +72,12 @@ TEST_F(PathfinderTest, StartsAndEndsOnTheNearestFreeCorner) {
   HuxTileContainer level = Level(20, 20);
   Fill(level, 3, 0);
   // From the middle of the wall the first free tile lies two thirds of a tile down and left.
-  EXPECT_THAT(Find(level, T(0, 0), Middle(3, 0)), Optional(ElementsAre(T(0, 0), T(1, -1), T(2, -1))));
+  EXPECT_THAT(Find(level, T(0, 0), Vector2D::TileCenter(3, 0)),
+              Optional(ElementsAre(T(0, 0), T(1, -1), T(2, -1))));
   for (int x = -1; x <= 7; x++) {
     for (int y = -4; y <= 4; y++) Fill(level, x, y);
   }
-  EXPECT_EQ(Find(level, T(-5, 0), Middle(3, 0)), std::nullopt);
+  EXPECT_EQ(Find(level, T(-5, 0), Vector2D::TileCenter(3, 0)), std::nullopt);
 }
 
 TEST_F(PathfinderTest, AvoidsWhatIsNextToDanger) {

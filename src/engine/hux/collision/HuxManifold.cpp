@@ -30,17 +30,14 @@ void HuxManifold::Touch(const Vector2D& normal, const Vector2D& contact) {
 
 void HuxManifold::HandleCollision(const HuxCircleCollider& a, const HuxCircleCollider& b) {
   Start(a, b);
-  const Vector2D way = B->Position - A->Position;
-  const Fixed reach = a.Radius + b.Radius;
-  if (way.SqrMagnitude() >= FixedMath::Mul(reach, reach)) return;
-  const Fixed distance = way.Magnitude();
-  if (distance == 0) {
-    Penetration = a.Radius;
-    return Touch(Vector2D::Tiles(1, 0), A->Position);
+  BitMaskQuery hit;
+  if (!HuxCircleCircleCollider::FastCircleCircleCollisionCheck(A->Position, a.Radius, B->Position, b.Radius,
+                                                               &hit)) {
+    return;
   }
-  Penetration = reach - distance;
-  const Vector2D normal = Vector2D::Div(way, distance);
-  Touch(normal, A->Position + Vector2D::Mul(normal, a.Radius));
+  const Fixed distance = A->Position.Distance(B->Position);
+  Penetration = distance == 0 ? a.Radius : a.Radius + b.Radius - distance;
+  Touch(hit.Normal, hit.CollisionPoint);
 }
 
 void HuxManifold::HandleCollision(const HuxCircleCollider& a, const HuxPolygonCollider& b) {

@@ -58,6 +58,16 @@ constexpr bool IsLootCrateTile(VornTileType type) {
   }
 }
 
+// The eight tiles round a tile, in the two orders in which a match looks at them. What is met first wins, so
+// the order is part of the result.
+struct TileOffset {
+  int X, Y;
+};
+inline constexpr TileOffset NeighboursByRow[] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0},
+                                                 {1, 0},   {-1, 1}, {0, 1},  {1, 1}};
+inline constexpr TileOffset NeighboursClockwise[] = {{0, 1},  {1, 1},   {1, 0},  {1, -1},
+                                                     {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}};
+
 // One number for a pair of whole coordinates, different for each pair: the key of every map from tiles to
 // something. Negative coordinates are welcome.
 constexpr std::int64_t CoordinateToSingle(std::int32_t x, std::int32_t y) {

@@ -10,13 +10,6 @@
 
 namespace nimbrel::hux {
 
-// The eight tiles round a tile, row by row from below. The order decides the order of an area's tiles.
-struct TileOffset {
-  int X, Y;
-};
-inline constexpr TileOffset NeighboursByRow[] = {{-1, -1}, {0, -1}, {1, -1}, {-1, 0},
-                                                 {1, 0},   {-1, 1}, {0, 1},  {1, 1}};
-
 // Finds the areas of one tile type in a layer of a map, and knows for each tile which area it belongs to.
 // Columns and rows count from the map's lower left tile.
 //

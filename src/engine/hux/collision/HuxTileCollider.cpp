@@ -30,10 +30,6 @@ const Corner& CornerOf(HuxTileCollision kind) {
   return Corners[static_cast<int>(kind) - static_cast<int>(CornerLL)];
 }
 
-Vector2D TileCenter(int x, int y) {
-  return {HuxTileCollider::GetTileWorldX(x), HuxTileCollider::GetTileWorldY(y)};
-}
-
 // From the nearest point of the box to the circle's centre.
 Vector2D FromBox(const Vector2D& position, const Vector2D& center) {
   const auto nearest = [](Fixed value, Fixed middle) {
@@ -157,7 +153,7 @@ bool HuxTileCollider::OnePass(const HuxMovingCircle& circle, HuxTileContacts* co
   bool anyHit = false;
   ForEachTileUnder(circle.Position, circle.Radius, [&](int x, int y) {
     const HuxTileCollision kind = _tileContainer->GetTileCollisionData(x, y);
-    const bool hit = kind != None && ResolveTile(circle, kind, TileCenter(x, y));
+    const bool hit = kind != None && ResolveTile(circle, kind, Vector2D::TileCenter(x, y));
     anyHit |= hit;
     if (contacts == nullptr || (kind != None && !hit)) return;
     const VornTileType type = _tileContainer->GetTileTypeData(x, y);
@@ -200,7 +196,8 @@ bool HuxTileCollider::NaiveCircleCollisionCheck(Fixed x, Fixed y, Fixed radius) 
   bool overlaps = false;
   ForEachTileUnder(position, radius, [&](int tileX, int tileY) {
     const HuxTileCollision kind = _tileContainer->GetTileCollisionData(tileX, tileY);
-    overlaps = overlaps || (kind != None && OverlapsTile(position, radius, kind, TileCenter(tileX, tileY)));
+    overlaps = overlaps ||
+               (kind != None && OverlapsTile(position, radius, kind, Vector2D::TileCenter(tileX, tileY)));
   });
   return overlaps;
 }

@@ -23,7 +23,11 @@ struct Vector2D {
   constexpr Vector2D(Fixed x, Fixed y) : X(x), Y(y) {}
   template <class A, class B>
   Vector2D(A, B) = delete;
+  // Whole units: the lower left corner of a tile.
   static constexpr Vector2D Tiles(int x, int y) { return {FixedMath::Create(x), FixedMath::Create(y)}; }
+  static constexpr Vector2D TileCenter(int x, int y) {
+    return {FixedMath::Create(x) + FixedMath::Half, FixedMath::Create(y) + FixedMath::Half};
+  }
   static constexpr Vector2D FromDoubles(double x, double y) {
     return {FixedMath::Create(x), FixedMath::Create(y)};
   }

@@ -7,20 +7,10 @@
 #include "engine/hux/util/Console.h"
 
 namespace nimbrel::hux {
-namespace {
-
-struct Offset {
-  int X, Y;
-};
-// Clockwise from the top. Of equally good ways the one met first stays.
-constexpr Offset Neighbours[] = {{0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}};
-
-}  // namespace
-
 // One run of A*. A thread keeps its nodes and its heap from run to run.
 class Pathfinder::Search {
  public:
-  std::optional<std::vector<Vector2D>> Run(const Pathfinder& level, Offset start, Offset target,
+  std::optional<std::vector<Vector2D>> Run(const Pathfinder& level, TileOffset start, TileOffset target,
                                            const HuxTilePoints<bool>& blocked,
                                            const HuxTilePoints<Fixed>& penalties, int id) {
     constexpr std::size_t MaxOpenNodes = 3000;
@@ -32,8 +22,8 @@ class Pathfinder::Search {
       PathfinderNode& from = *_heap.Pop();
       from.Closed = true;
       if (from.X == target.X && from.Y == target.Y) return PathTo(from);
-      for (const Offset& step : Neighbours) {
-        const Offset to{from.X + step.X, from.Y + step.Y};
+      for (const TileOffset& step : NeighboursClockwise) {
+        const TileOffset to{from.X + step.X, from.Y + step.Y};
         PathfinderNode* known = Find(to);
         if (known ? known->Closed : !level.ValidNode(to.X, to.Y, blocked)) continue;
         if (IsBetweenWalls(level, from, to)) continue;
@@ -65,14 +55,14 @@ class Pathfinder::Search {
 
  private:
   // A diagonal step needs one of its two sides free of walls. What the match has put there is no wall.
-  static bool IsBetweenWalls(const Pathfinder& level, const PathfinderNode& from, Offset to) {
+  static bool IsBetweenWalls(const Pathfinder& level, const PathfinderNode& from, TileOffset to) {
     return from.X != to.X && from.Y != to.Y && level.CollideWithStaticBedrock(from.X, to.Y) &&
            level.CollideWithStaticBedrock(to.X, from.Y);
   }
 
   // Whether a small area around the target has no way out to what the search has reached. Without this, a
   // bot that wants a crate behind a wall has the whole level searched, and the plane around it.
-  bool IsShutIn(const Pathfinder& level, Offset target, const HuxTilePoints<bool>& blocked) {
+  bool IsShutIn(const Pathfinder& level, TileOffset target, const HuxTilePoints<bool>& blocked) {
     constexpr std::size_t MaxTiles = 1000;
     constexpr Fixed Inside = -1;  // in place of a cost
     const std::size_t reached = _count;
@@ -80,8 +70,8 @@ class Pathfinder::Search {
     if (shutIn) AddNode(target, target, nullptr, Inside);
     for (std::size_t i = reached; i < _count && shutIn; i++) {
       const PathfinderNode& from = At(i);
-      for (const Offset& step : Neighbours) {
-        const Offset to{from.X + step.X, from.Y + step.Y};
+      for (const TileOffset& step : NeighboursClockwise) {
+        const TileOffset to{from.X + step.X, from.Y + step.Y};
         if (!level.ValidNode(to.X, to.Y, blocked) || IsBetweenWalls(level, from, to)) continue;
         const PathfinderNode* known = Find(to);
         if (!known) AddNode(to, target, nullptr, Inside);
@@ -106,13 +96,13 @@ class Pathfinder::Search {
     return _grid[(static_cast<unsigned>(y) & Mask) * GridSize + (static_cast<unsigned>(x) & Mask)];
   }
 
-  PathfinderNode* Find(Offset at) {
+  PathfinderNode* Find(TileOffset at) {
     PathfinderNode* node = Cell(at.X, at.Y);
     while (node && (node->X != at.X || node->Y != at.Y)) node = node->NextInCell;
     return node;
   }
 
-  PathfinderNode* AddNode(Offset at, Offset target, PathfinderNode* parent, Fixed cost) {
+  PathfinderNode* AddNode(TileOffset at, TileOffset target, PathfinderNode* parent, Fixed cost) {
     if (_count == _blocks.size() * BlockSize)
       _blocks.push_back(std::make_unique<PathfinderNode[]>(BlockSize));
     PathfinderNode& node = At(_count++);
@@ -175,7 +165,7 @@ Pathfinder::Pathfinder(const HuxTileContainer& container, Fixed resolutionScale)
 }
 
 void Pathfinder::PadPositionWithPenalty(int x, int y, Fixed penalty) {
-  for (const Offset& step : Neighbours) {
+  for (const TileOffset& step : NeighboursClockwise) {
     const int toX = x + step.X, toY = y + step.Y;
     _staticPenaltyTree.Set(toX, toY, _staticPenaltyTree.Get(toX, toY) + penalty);
   }
@@ -210,9 +200,9 @@ std::optional<std::vector<Vector2D>> Pathfinder::FindPath(Vector2D startPosition
                                                           const HuxTilePoints<Fixed>& penalties,
                                                           int id) const {
   auto nodeAt = [this](Vector2D position) {
-    return Offset{ConvertFromWorldToNodeSpace(position.X), ConvertFromWorldToNodeSpace(position.Y)};
+    return TileOffset{ConvertFromWorldToNodeSpace(position.X), ConvertFromWorldToNodeSpace(position.Y)};
   };
-  Offset start = nodeAt(startPosition), target = nodeAt(endPosition);
+  TileOffset start = nodeAt(startPosition), target = nodeAt(endPosition);
   if (start.X == target.X && start.Y == target.Y) return std::nullopt;
   if (!ValidNode(start.X, start.Y, blocked)) start = nodeAt(FindValidClosePoint(startPosition, blocked));
   if (!ValidNode(target.X, target.Y, blocked)) target = nodeAt(FindValidClosePoint(endPosition, blocked));

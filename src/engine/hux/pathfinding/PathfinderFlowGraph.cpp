@@ -68,10 +68,9 @@ PathfinderFlowGraph PathfinderFlowGraph::CreateFlowGraph(const HuxTileContainer&
   if (targetX >= 0 && targetX < tiles.Width && targetY >= 0 && targetY < tiles.Height) {
     reach(targetX, targetY, 0);
   }
-  constexpr int Neighbours[][2] = {{0, 1}, {1, 1}, {1, 0}, {1, -1}, {0, -1}, {-1, -1}, {-1, 0}, {-1, 1}};
   while (frontier.Count() > 0) {
     const PathfinderNode& from = *frontier.Pop();
-    for (const auto& [dx, dy] : Neighbours) {
+    for (const auto& [dx, dy] : NeighboursClockwise) {
       const int x = from.X + dx, y = from.Y + dy;
       if (x < minX || x >= maxX || y < minY || y >= maxY || isSolid(x, y)) continue;
       const bool diagonal = dx != 0 && dy != 0;

@@ -25,21 +25,6 @@ VornLootConfiguration::VornLootConfiguration(const std::vector<const LootNodes::
   }
 }
 
-bool VornLootContainer::IsLootCrateTile(VornTileType type) {
-  switch (type) {
-    case VornTileType::CrateRandom:
-    case VornTileType::CrateWeaponGuaranteed:
-    case VornTileType::CrateGearGuaranteed:
-    case VornTileType::CrateHeartGuaranteed:
-    case VornTileType::CrateRuneGuaranteed:
-    case VornTileType::CrateWeaponGuaranteedEpic:
-    case VornTileType::CrateGearGuaranteedEpic:
-      return true;
-    default:
-      return false;
-  }
-}
-
 void IVornBreakable::Break(int offset) {
   GetState(offset).BrokenAtFrame = GetSession().GetFrameCounter();
   GetSession().GetPathRequests().RemoveCollisionNode(FixedMath::ToInt(GetPosition().X),
@@ -80,8 +65,7 @@ VornBreakableConfiguration::VornBreakableConfiguration(const HuxTileContainer& t
     for (int column = 0; column < width; ++column) {
       const VornTileType type = tiles.SpecialTypeData[static_cast<std::size_t>(column + row * width)];
       if (!VornBreakable::IsBreakableTile(type)) continue;
-      const Vector2D corner = Vector2D::Tiles(column - (width >> 1), row - (height >> 1));
-      _entries.push_back({corner + Vector2D(FixedMath::Half, FixedMath::Half), type});
+      _entries.push_back({Vector2D::TileCenter(column - (width >> 1), row - (height >> 1)), type});
     }
   }
 }

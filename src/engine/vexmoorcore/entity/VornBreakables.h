@@ -51,7 +51,7 @@ class VornLootContainer final : public IVornBreakable {
       : IVornBreakable(VornEntityType::EntityTypeLootContainer, id, frameCreated),
         _entry(configuration.Get(id)) {}
   std::string ToString() const override { return "Loot Container"; }
-  static bool IsLootCrateTile(VornTileType type);
+  static bool IsLootCrateTile(VornTileType type) { return hux::IsLootCrateTile(type); }
 
   void TryBreak(VornPlayer& attacker, int offset, int breakingPower) override;
   const Vector2D& GetPosition() const override { return _entry.Position; }

@@ -9,10 +9,6 @@ namespace {
 constexpr int SpeedGear[] = {VornLootType::Speed, VornLootType::BasicSpeed, VornLootType::TeamSpeed,
                              VornLootType::SpeedAbility1, VornLootType::SpeedAbility2};
 
-Vector2D TileCenter(int x, int y) {
-  return Vector2D::Tiles(x, y) + Vector2D(FixedMath::Half, FixedMath::Half);
-}
-
 void Move(VornPlayerState& state, Fixed physicsStep) {
   state.Position.Add(Vector2D::Mul(state.Velocity, physicsStep));
 }
@@ -126,7 +122,7 @@ void VornPlayer::CheckJump(VornPlayerState& state) {
   const int frame = GetSession().GetFrameCounter();
   if (state.JumpTargetTimer != 0) {
     if (frame < state.JumpTargetTimer) return;
-    state.Position = TileCenter(state.JumpTargetX, state.JumpTargetY);
+    state.Position = Vector2D::TileCenter(state.JumpTargetX, state.JumpTargetY);
     if (_botController) _botController->OnJumped();
     state.JumpTargetTimer = state.JumpTargetX = state.JumpTargetY = 0;
   } else if (state.JumpStartTimer != 0 && frame >= state.JumpStartTimer) {
@@ -156,7 +152,7 @@ void VornPlayer::SetLastCollidedWith(int tileX, int tileY, VornTileType tileType
   // Whoever runs at a cliff from its edge jumps, after a moment.
   const HuxTileContainer& tiles = GetLevelConfig().LevelTiles;
   if (tiles.GetTileTypeAtWorld(state.Position.X, state.Position.Y) != VornTileType::CliffEdge) return;
-  Vector2D towards = TileCenter(tileX, tileY) - state.Position;
+  Vector2D towards = Vector2D::TileCenter(tileX, tileY) - state.Position;
   towards.Normalize();
   Vector2D heading = state.Velocity;
   heading.Normalize();

@@ -278,7 +278,6 @@ class VornSession {
 
   void AddEntity(VornEntity& entity, int offset);
   void AddEntityToMap(VornEntity& entity);
-  void UnregisterEntity(VornEntity& entity);
   void PostCreated(VornEntity& entity, int id);
   void FlushQueuedLoot();
   // Gives a new entity its start state and registers it.

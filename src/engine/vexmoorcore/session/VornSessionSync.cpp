@@ -15,7 +15,6 @@ constexpr std::size_t MostEntities = 127;
 // A client confirms what it got within a second or two. Older states that nobody has confirmed by then are
 // of no use any more.
 constexpr int ConfirmableFrames = 150;
-constexpr int FirstGearType = 9000;
 
 int ConfirmedFrame(const VornSession::ConfirmedFrames& confirmed, int id) {
   const auto found = confirmed.find(id);
@@ -119,8 +118,7 @@ bool VornSession::ReadEntity(HuxBitStream& stream, int serverFrame, int frameOff
     return false;
   }
   const int type = delta ? entity->GetEntityType() : stream.ReadIntFixedBits(4, false);
-  const int gearType =
-      type == VornEntityType::EntityTypeGear ? stream.ReadIntFixedBits(9, false) + FirstGearType : -1;
+  const int gearType = type == VornEntityType::EntityTypeGear ? GearId::Read(stream) : -1;
 
   if (delta) {
     const bool small = stream.ReadBit();

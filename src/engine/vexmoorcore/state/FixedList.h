@@ -10,7 +10,6 @@ class FixedList {
  public:
   using value_type = T;
   using const_iterator = const T*;
-  static constexpr int MaxSize = Capacity;
 
   int size() const { return _size; }
   bool empty() const { return _size == 0; }

@@ -9,9 +9,6 @@ namespace nimbrel::vexmoorcore {
 
 namespace {
 
-constexpr int FixedBitsForGearType = 9;
-constexpr int FirstGearType = 9000;
-
 VornProjectileState StartProjectile(int gearType, int ownerId, const VornPlayerState& owner,
                                     const std::optional<Vector2D>& target, const VornConfig& config) {
   VornProjectileState state;
@@ -55,7 +52,7 @@ VornThrownProjectileState StartThrow(int gearType, int ownerId, const VornPlayer
 
 void VornGear::WriteEntityHeader(HuxBitStream& stream, bool deltaEncoded) const {
   VornEntity::WriteEntityHeader(stream, deltaEncoded);
-  stream.WriteIntFixedBits(_gearType - FirstGearType, FixedBitsForGearType, false);
+  GearId::Write(stream, _gearType);
 }
 
 Vector2D GetThrownEndPosition(Fixed range, const std::optional<Vector2D>& target, const Vector2D& position,

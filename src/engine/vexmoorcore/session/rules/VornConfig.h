@@ -172,8 +172,12 @@ struct VornConfig : HuxConfig {
 
   static constexpr bool IsWeapon(int type) { return VornLootType::IsWeapon(type); }
   static constexpr bool IsGear(int type) { return VornLootType::IsGear(type); }
-  static constexpr bool IsHealingPotion(int type) { return type == 10000 || type == 10001; }
-  static constexpr bool IsShieldPotion(int type) { return type == 10002 || type == 10003; }
+  static constexpr bool IsHealingPotion(int type) {
+    return type == VornLootType::HeartPotion || type == VornLootType::SuperHeartPotion;
+  }
+  static constexpr bool IsShieldPotion(int type) {
+    return type == VornLootType::ShieldPotion || type == VornLootType::SuperShieldPotion;
+  }
   static constexpr bool IsRune(int type) { return type >= 11000 && type < 12000; }
   // What a player holds it in: 1 weapon, 2 gear, 0 neither (it acts when it is picked up).
   static constexpr int GetLootSlotForType(int type) { return IsWeapon(type) ? 1 : IsGear(type) ? 2 : 0; }
