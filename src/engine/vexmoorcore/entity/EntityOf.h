@@ -124,6 +124,7 @@ class EntityOf : public Base {
     hasher.Add(static_cast<std::uint64_t>(this->GetId()));
     describe::AddToHash(hasher, GetCurrentState());
   }
+  std::string StateToString(int offset) const override { return describe::ToText(GetState(offset)); }
 
  protected:
   // Counts whether the prediction for that frame was right. A wrong one has the entity simulated again.

@@ -135,6 +135,7 @@ class VornEntity {
   void OnRewindDestroyed();
 
   virtual void AddToHash(describe::Hasher& hasher) const = 0;
+  virtual std::string StateToString(int offset) const = 0;
 
   bool RewindDestroyed = false;
   // Client: within the box around the local player, so simulated even without news from the server.

@@ -309,6 +309,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
     VornInput Inputs[MaxInputsPerRecord];
   };
   static ReceivedInputs ReadInputs(HuxBitStream& stream);
+  bool ReadHasState(HuxBitStream& stream);
   void ForceSetInput(const ReceivedInputs& received, int baseFrame, int offset);
 
   int _teamIndex = 0;

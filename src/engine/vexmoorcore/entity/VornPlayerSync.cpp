@@ -58,10 +58,18 @@ VornPlayer::ReceivedInputs VornPlayer::ReadInputs(HuxBitStream& stream) {
   return received;
 }
 
+bool VornPlayer::ReadHasState(HuxBitStream& stream) {
+  const bool hasState = stream.ReadBit();
+  if (NetworkMetric* metrics = GetSession().GetNetworkMetrics(); metrics && !hasState) {
+    metrics->ColorOfEntry = StateMetric::OnlyInputs;
+  }
+  return hasState;
+}
+
 void VornPlayer::DecodeToState(HuxBitStream& stream, int serverFrame, int offset,
                                StateSyncResult& syncResult) {
   VornPlayerState decoded;
-  const bool hasState = stream.ReadBit();
+  const bool hasState = ReadHasState(stream);
   if (hasState) decoded.Decode(stream);
   const ReceivedInputs inputs = stream.ReadBit() ? ReadInputs(stream) : ReceivedInputs();
 
@@ -73,7 +81,7 @@ void VornPlayer::DecodeToState(HuxBitStream& stream, int serverFrame, int offset
 void VornPlayer::DecodeToStateDelta(HuxBitStream& stream, int serverFrame, int offset, int referenceFrame,
                                     StateSyncResult& syncResult) {
   VornPlayerState decoded;
-  const bool hasState = stream.ReadBit();
+  const bool hasState = ReadHasState(stream);
   if (hasState) decoded.DecodeDelta(stream, *GetStoredState(referenceFrame));
   const ReceivedInputs inputs = stream.ReadBit() ? ReadInputs(stream) : ReceivedInputs();
 

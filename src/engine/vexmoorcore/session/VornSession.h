@@ -16,6 +16,7 @@
 #include "engine/vexmoorcore/events/VornEvent.h"
 #include "engine/vexmoorcore/io/PlayerScore.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "engine/vexmoorcore/session/NetworkMetric.h"
 #include "engine/vexmoorcore/session/PathRequests.h"
 #include "engine/vexmoorcore/session/StateSyncResult.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
@@ -241,6 +242,10 @@ class VornSession {
   }
   std::int64_t GetMainPlayerDesyncs() const { return _mainPlayerDesyncs; }
   std::int64_t GetMainPlayerHardDesyncs() const { return _mainPlayerHardDesyncs; }
+  // From now on, keeps what the updates say.
+  void TrackNetworkMetrics() { _networkMetrics = std::make_unique<NetworkMetric>(); }
+  // Null until then.
+  NetworkMetric* GetNetworkMetrics() { return _networkMetrics.get(); }
 
   // --- Paths ---
 
@@ -305,6 +310,7 @@ class VornSession {
   // Reads one entry; false ends the section.
   bool ReadEntity(HuxBitStream& stream, int serverFrame, int frameOffset, int& lastType,
                   StateSyncResult& syncResult);
+  void AddNetworkMetrics(StateMetric metric, int serverFrame, int frameOffset);
   bool CreateServerAuthoredEntity(HuxBitStream& stream, int id, int type, int gearType, int serverFrame,
                                   int frameOffset, StateSyncResult& syncResult);
 
@@ -373,6 +379,7 @@ class VornSession {
   std::array<PredictionCount, 10> _predictionCounts{};
   std::int64_t _mainPlayerDesyncs = 0;
   std::int64_t _mainPlayerHardDesyncs = 0;
+  std::unique_ptr<NetworkMetric> _networkMetrics;
 
   // Server only.
   std::vector<VornEntity*> _sendUpdatesWith;

@@ -107,9 +107,12 @@ int VornSession::ReadStateData(HuxBitStream& stream, int frameOffset, StateSyncR
 
 bool VornSession::ReadEntity(HuxBitStream& stream, int serverFrame, int frameOffset, int& lastType,
                              StateSyncResult& syncResult) {
+  const int begin = stream.GetBitIndex();
   const bool delta = stream.ReadBit();
   const int id = stream.ReadInt(4, false);
   VornEntity* entity = GetEntityWithId(id);
+  StateMetric metric{.Id = id, .UsingDeltaCompression = delta};
+  if (_networkMetrics && entity) metric.ClientState = entity->StateToString(frameOffset);
   if (delta && !entity) {
     Console::Line(
         "Server gives me DELTA state about an entity I do not have knowledge about at frame {0} id {1}, last "
@@ -143,7 +146,27 @@ bool VornSession::ReadEntity(HuxBitStream& stream, int serverFrame, int frameOff
     return false;
   }
   lastType = type;
+  if (_networkMetrics) {
+    metric.Bits = stream.GetBitIndex() - begin;
+    AddNetworkMetrics(std::move(metric), serverFrame, frameOffset);
+  }
   return true;
+}
+
+void VornSession::AddNetworkMetrics(StateMetric metric, int serverFrame, int frameOffset) {
+  VornEntity* entity = GetEntityWithId(metric.Id);
+  if (!entity) return;
+  metric.ServerState = entity->StateToString(frameOffset);
+  metric.ColorType = std::exchange(_networkMetrics->ColorOfEntry, StateMetric::Full);
+  _networkMetrics->GetMetric(serverFrame, true)->AddStateMetric(metric, true);
+  // The inputs that came along say how it goes on.
+  const VornPlayer* player = AsPlayer(entity);
+  if (!player) return;
+  metric.Bits = 0;
+  metric.ColorType = StateMetric::FollowsFromInputs;
+  for (int frame = serverFrame + 1; frame <= player->GetLastReceivedInputFrame(); ++frame) {
+    _networkMetrics->GetMetric(frame, true)->AddStateMetric(metric, false);
+  }
 }
 
 // Something new: loot, gear or a mob. What the world began with is never announced; should it be, or should
