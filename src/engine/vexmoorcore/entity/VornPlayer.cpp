@@ -95,7 +95,7 @@ void VornPlayer::FixedUpdateState(VornPlayerState& state, const VornInput& input
   const int frame = GetSession().GetFrameCounter();
   if (GetSession().IsServer() && frame > GetConfig().CountDownFrames && IsAlive(state)) ++_framesAlive;
   if (state.SprintCounter == 0) ScheduleSprintTimer(state);
-  for (int slot : {AttackSlot::Primary, AttackSlot::Secondary, AttackSlot::Ability}) {
+  for (int slot : AttackSlot::All) {
     if (GetCounter(state, slot) != 0) CheckAttack(state, input, offset, slot);
   }
   OpenHouseDoor(state, offset);

@@ -10,6 +10,7 @@
 #include "engine/hux/collision/HuxTileCollider.h"
 #include "engine/hux/math/Matrix2D.h"
 #include "engine/hux/util/RingBuffer.h"
+#include "engine/vexmoorcore/VornLootType.h"
 #include "engine/vexmoorcore/entity/EntityOf.h"
 #include "engine/vexmoorcore/entity/VornPlayerInfo.h"
 #include "engine/vexmoorcore/io/PlayerScore.h"
@@ -32,16 +33,20 @@ namespace AttackSlot {
 constexpr int Primary = 0;    // the weapon
 constexpr int Secondary = 1;  // the gear, which spends ammunition
 constexpr int Ability = 2;    // the animal's own
+constexpr int All[] = {Primary, Secondary, Ability};
 }  // namespace AttackSlot
 
 // The entity of one player, human or bot. Each frame it turns one input into changes of its state. It runs
 // alike on the server and on every client, which also simulates it again after a correction.
 //
 // One class over several sources, by topic: VornPlayer (construction and the order of a frame), ...Input,
-// ...Movement, ...Attacks, ...Hits, ...Health, ...Pickups, ...Rewards, ...Sync.
+// ...Movement, ...Attacks, ...Aim, ...Hits, ...Health, ...Pickups, ...Rewards, ...Sync.
 class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContacts {
  public:
   static constexpr Fixed EntitiesNearbySearchHalfSize = 18 * FixedMath::One;
+  // Where a bot of the first match looks for the new player.
+  static constexpr Fixed BotNearbySearchHalfWidth = 24 * FixedMath::One;
+  static constexpr Fixed BotNearbySearchHalfHeight = 14 * FixedMath::One;
   // A player is a circle of this radius.
   static constexpr Fixed Radius = FixedMath::Half;
 
@@ -86,6 +91,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   static bool IsRespawning(const VornPlayerState& state) {
     return state.Health <= 0 && state.RespawnTimer != 0;
   }
+  // Knocked out and waiting for help. Every knock-out starts a respawn timer, so nobody ever is.
+  static bool IsDowned(const VornPlayerState& state) { return state.Health <= 0 && state.RespawnTimer == 0; }
   static bool BeingKnockedBack(const VornPlayerState& state) { return state.KnockbackCounter > 0; }
   bool IsInCombat(int frameWindow, int currentFrame, int offset) const;
   void ScheduleStormTimer(VornPlayerState& state, int framesInTheFuture) const;
@@ -108,6 +115,9 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   const RingBuffer<VornInput, RingBufferSize>& GetInputRingBuffer() const { return _inputRingBuffer; }
   VornInput& GetLastInput() { return _lastInput; }
   const VornInput& GetLastInput() const { return _lastInput; }
+  bool HasCurrentDpadInput() const {
+    return _lastInput.JoystickStrength != 0 || _lastInput.JoystickRotation != 0;
+  }
   // Applies the input of the frame `offset` back, and returns its record.
   VornInput& HandleInput(VornPlayerState& state, int offset, bool inRewind);
   // Neither dead, nor stunned, nor in the middle of a strike.
@@ -124,7 +134,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   static Fixed GetVelocityY(int strength, int direction);
   static void ChangeVelocity(VornPlayerState& state, Fixed targetX, Fixed targetY, Fixed maxDelta);
   void SetVelocityBasedOnInput(VornPlayerState& state, const VornInput& input, int offset, bool inRewind);
-  void ScheduleSprintTimer(VornPlayerState& state);
+  void ScheduleSprintTimer(VornPlayerState& state) const;
   bool IsSprinting(const VornPlayerState& state) const;
   int GetMovementSpeed(const VornPlayerState& state, VornTileType tile, const VornInput& input) const;
   void CheckForSpeedTiles(VornPlayerState& state);
@@ -139,13 +149,19 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   // --- Attacks (VornPlayerAttacks.cpp) ---
 
   // One slot's part of the state, so that the three are handled by one piece of code.
-  struct SlotState {
-    int& Counter;
-    bool& OnlyCooldown;
-    int& ComboIndex;
+  struct SlotFields {
+    int VornPlayerState::*Counter;
+    bool VornPlayerState::*OnlyCooldown;
+    int VornPlayerState::*ComboIndex;
   };
-  static SlotState GetSlot(VornPlayerState& state, int slot);
-  static int GetCounter(const VornPlayerState& state, int slot);
+  static constexpr SlotFields Slots[] = {
+      {&VornPlayerState::AttackCounter, &VornPlayerState::AttackCounterIsOnlyCooldown,
+       &VornPlayerState::ComboIndex},
+      {&VornPlayerState::SecondaryAttackCounter, &VornPlayerState::SecondaryAttackCounterIsOnlyCooldown,
+       &VornPlayerState::SecondaryComboIndex},
+      {&VornPlayerState::AbilityAttackCounter, &VornPlayerState::AbilityAttackCounterIsOnlyCooldown,
+       &VornPlayerState::AbilityComboIndex}};
+  static int GetCounter(const VornPlayerState& state, int slot) { return state.*Slots[slot].Counter; }
   // The item that the slot uses; 0 for none.
   int GetSlotItem(const VornPlayerState& state, int slot) const;
 
@@ -175,6 +191,10 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   bool IsPrimaryAttackMostRecent(const VornPlayerState& state) const;
   static Fixed CurrentRotationToRadian(int rotation, bool inverse);
   static Matrix2D CurrentRotationToMatrix(int rotation, bool inverse);
+  // A knock-back turns a running attack into a cooldown and has charges start over.
+  void SetAttackCounterToFixedCooldownIfActive(VornPlayerState& state, int knockbackFrames);
+
+  // --- Aim (VornPlayerAim.cpp) ---
 
   static bool IsTargetLocking(const VornPlayerState& state, const VornConfig& config);
   // The best target in reach, or -1.
@@ -182,8 +202,6 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   std::optional<Vector2D> GetTargetLockPosition(int targetId, int offset) const;
   static int GetTargetLockRotation(const Vector2D& position, const std::optional<Vector2D>& target,
                                    int currentRotation);
-  // A knock-back turns a running attack into a cooldown and has charges start over.
-  void SetAttackCounterToFixedCooldownIfActive(VornPlayerState& state, int knockbackFrames);
 
   // --- Hits (VornPlayerHits.cpp) ---
 
@@ -208,7 +226,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void KnockBack(VornPlayerState& state, Fixed velocityX, Fixed velocityY, int rotation, int knockbackFrames);
   void KnockBackFromMagnet(VornPlayerState& state, const Vector2D& from, int strength, int knockbackFrames);
   bool IsInvulnerable(const VornPlayerState& state) const;
-  void Revive(int offset);
+  // Neither in the storm or in deep water, nor near an enemy.
+  bool CanPlaceRespawnMarker(const VornPlayerState& state) const;
 
   // --- Pickups and gear (VornPlayerPickups.cpp) ---
 
@@ -258,14 +277,21 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
  private:
   static constexpr int MaxInputsPerRecord = 7;
   static constexpr int RepeatInputFrames = 30;
+  static constexpr int StealthGear[] = {VornLootType::Stealth, VornLootType::TeamStealth,
+                                        VornLootType::StealthAbility1};
+  // The combo index of an attack in a chosen direction: it strikes with the item's second sequence.
+  static constexpr int ComboAimed = 2;
 
   void FixedUpdateState(VornPlayerState& state, const VornInput& input, int offset);
   void OpenHouseDoor(const VornPlayerState& state, int offset);
   void CheckSpectatingButton(VornPlayerState& state, int offset);
 
+  static bool IsStealthy(const VornPlayerState& state);
+  static void EndStealth(VornPlayerState& state);
   void StartAttack(VornPlayerState& state, const VornInput& input, int slot, int offset);
-  void SetRotationBasedOnAttackType(VornPlayerState& state, const VornInput& input, int slot, int offset);
   void ScheduleAttackTimer(VornPlayerState& state, int slot) const;
+  std::optional<int> GetLungeSpeed(const VornPlayerState& state, int slot) const;
+  void SetRotationBasedOnAttackType(VornPlayerState& state, const VornInput& input, int slot, int offset);
   void TurnToTarget(VornPlayerState& state, int offset) const;
   bool IsValidTargetPosition(const Vector2D& from, const Vector2D& target) const;
 
@@ -286,10 +312,10 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void StrikeWithLightning(const VornPlayerState& state, VornEntity& victim, int offset);
 
   void SetKnockbackState(VornPlayerState& state, int knockbackFrames, bool clearSprintTimer);
+  void Revive(VornPlayerState& state);
   void FinalDeath(VornPlayerState& state, VornPlayer* killer, int offset, int killedBy);
   std::vector<LootState> GetLoot(const VornPlayerState& state, int offset);
   void CheckRespawnTimer(VornPlayerState& state, int offset);
-  bool CanPlaceRespawnMarker(const VornPlayerState& state) const;
   void CheckRegenerate(VornPlayerState& state, int frame);
   void CheckDrownDamage(VornPlayerState& state, int offset, int frame);
 

@@ -33,10 +33,8 @@ void VornPlayer::Damage(VornPlayerState& state, int damage, int damagerId, int d
   if (damage <= 0 || !IsAlive(state)) return;
   VornSession& session = GetSession();
   const int frame = session.GetFrameCounter();
-  for (int gear : {VornLootType::Stealth, VornLootType::TeamStealth, VornLootType::StealthAbility1,
-                   VornLootType::SyrupGun}) {
-    state.RemoveActiveGearOfType(gear);
-  }
+  EndStealth(state);
+  state.RemoveActiveGearOfType(VornLootType::SyrupGun);
 
   VornPlayer* damager = damagerState ? session.GetPlayer(damagerId) : nullptr;
   if (session.IsServer()) {
@@ -156,7 +154,7 @@ void VornPlayer::CheckRespawnTimer(VornPlayerState& state, int offset) {
   if (!state.Velocity.EqualsZero()) ChangeVelocity(state, 0, 0, config.MassInertiaFactor);
   if (frame >= state.RespawnTimer) {
     state.RespawnTimer = 0;
-    Revive(offset);
+    Revive(state);
     return;
   }
 
@@ -200,8 +198,7 @@ bool VornPlayer::CanPlaceRespawnMarker(const VornPlayerState& state) const {
   });
 }
 
-void VornPlayer::Revive(int offset) {
-  VornPlayerState& state = GetState(offset);
+void VornPlayer::Revive(VornPlayerState& state) {
   const VornConfig& config = GetConfig();
   const int frame = GetSession().GetFrameCounter();
   state.AttackCounter = state.SecondaryAttackCounter = state.StormTimer = state.KnockbackCounter = 0;
@@ -236,6 +233,11 @@ bool VornPlayer::CanBeHealed(const VornPlayerState& state) const {
 
 void VornPlayer::CheckDrownDamage(VornPlayerState& state, int offset, int frame) {
   if (!IsAlive(state)) return;
+  // The oldest frames of a correction go without it, on every client alike.
+  if (offset >= RingBufferSize - 2) {
+    Console::Line("Cannot go this far back in time! Skipping check water transition state");
+    return;
+  }
   if (_currentTile != VornTileType::DeepWater) {
     if (frame % 2 == 0 && state.WaterDamageTimer > 0) --state.WaterDamageTimer;
     return;

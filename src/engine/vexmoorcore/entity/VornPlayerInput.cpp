@@ -53,8 +53,7 @@ VornInput& VornPlayer::HandleInput(VornPlayerState& state, int offset, bool inRe
 
   // A released attack stick keeps its aim until the attack that it started is over.
   if (previous.AttackJoystickStrength != 0 && input.AttackJoystickStrength == 0) {
-    for (int slot : {AttackSlot::Primary, AttackSlot::Secondary, AttackSlot::Ability}) {
-      if (GetCounter(state, slot) == 0) continue;
+    for (int slot : AttackSlot::All) {
       if (IsChargingAttack(state, slot, frame) || IsMidAttack(state, slot, frame)) {
         input.AttackJoystickStrength = previous.AttackJoystickStrength;
         input.AttackJoystickRotation = previous.AttackJoystickRotation;
@@ -76,11 +75,10 @@ VornInput& VornPlayer::HandleInput(VornPlayerState& state, int offset, bool inRe
 bool VornPlayer::CanAct(const VornPlayerState& state, int frame) const {
   if (!IsAlive(state)) return false;
   // The first slot that is busy decides. An aimed charge of gear or an ability holds the player, too.
-  for (int slot : {AttackSlot::Primary, AttackSlot::Secondary, AttackSlot::Ability}) {
+  for (int slot : AttackSlot::All) {
     if (GetCounter(state, slot) <= frame) continue;
-    const int combo = slot == AttackSlot::Secondary ? state.SecondaryComboIndex : state.AbilityComboIndex;
-    if (slot != AttackSlot::Primary && combo == 2 && IsChargingAttack(state, slot, frame)) return false;
-    if (IsMidAttack(state, slot, frame)) return false;
+    const bool aimed = slot != AttackSlot::Primary && state.*Slots[slot].ComboIndex == ComboAimed;
+    if (IsMidAttack(state, slot, frame) || (aimed && IsChargingAttack(state, slot, frame))) return false;
     break;
   }
   return !state.HasActiveGear(VornLootType::Stun);

@@ -1,3 +1,4 @@
+#include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/VornLootType.h"
 #include "engine/vexmoorcore/bot/VornBot.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
@@ -54,20 +55,23 @@ int VornPlayer::GetMovementSpeed(const VornPlayerState& state, VornTileType tile
   return buff + AnimalConfig::GetSpeedSprint(config.SpeedSprint, percentage, *this);
 }
 
-void VornPlayer::SetVelocityBasedOnInput(VornPlayerState& state, const VornInput& input, int /*offset*/,
-                                         bool /*inRewind*/) {
+void VornPlayer::SetVelocityBasedOnInput(VornPlayerState& state, const VornInput& input, int offset,
+                                         bool inRewind) {
   const VornConfig& config = GetConfig();
   const int frame = GetSession().GetFrameCounter();
+  if (input.Frame != frame) {
+    Console::Line(
+        "{0} mismatch input frame Setting player input at frame {1}, input frame {2}, joystick {3}, frame "
+        "offset {4} player {5}",
+        inRewind ? "REWIND" : "REGULAR", frame, input.Frame, input.JoystickRotation, offset, ToString());
+  }
 
   // An attack's cooldown makes a player sluggish. It is always the weapon's, whichever slot cools down.
   Fixed inertia = _currentTile == VornTileType::Ice ? config.MassInertiaFactorIce : config.MassInertiaFactor;
-  for (int slot : {AttackSlot::Primary, AttackSlot::Secondary, AttackSlot::Ability}) {
+  for (int slot : AttackSlot::All) {
     const int timer = GetCounter(state, slot);
     if (timer == 0 || !InCooldownAttack(state, slot, frame, timer)) continue;
-    const int combo = slot == AttackSlot::Primary     ? state.ComboIndex
-                      : slot == AttackSlot::Secondary ? state.SecondaryComboIndex
-                                                      : state.AbilityComboIndex;
-    inertia = config.GetAttackCooldownInertia(state.PrimaryWeapon, combo);
+    inertia = config.GetAttackCooldownInertia(state.PrimaryWeapon, state.*Slots[slot].ComboIndex);
     break;
   }
 
@@ -78,7 +82,7 @@ void VornPlayer::SetVelocityBasedOnInput(VornPlayerState& state, const VornInput
   ChangeVelocity(state, GetVelocityX(speed, direction), GetVelocityY(speed, direction), inertia);
 }
 
-void VornPlayer::ScheduleSprintTimer(VornPlayerState& state) {
+void VornPlayer::ScheduleSprintTimer(VornPlayerState& state) const {
   state.SprintCounter = GetSession().GetFrameCounter();
   const bool atOnce = std::any_of(std::begin(SpeedGear), std::end(SpeedGear),
                                   [&](int gear) { return state.HasActiveGear(gear); });

@@ -83,6 +83,10 @@ bool VornPlayer::CanPickup(const VornPlayerState& state, const LootState& loot, 
     return loot.LootType != state.SecondaryWeapon ||
            state.SecondaryWeaponAmmo < config.GetMaxGearAmmo(state.SecondaryWeapon);
   }
+  if (itemSlot != SlotConsumable) {
+    Console::Line("Error: checking if can pickup not handled slotType {0}", itemSlot);
+    return false;
+  }
   if (VornConfig::IsShieldPotion(loot.LootType)) return state.Shield < config.GetMaxShield(*this);
   if (VornConfig::IsHealingPotion(loot.LootType)) return CanBeHealed(state);
   return true;

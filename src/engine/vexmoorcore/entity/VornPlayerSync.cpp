@@ -9,8 +9,13 @@ namespace nimbrel::vexmoorcore {
 // the bits before them say so.
 
 bool VornPlayer::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) {
-  const VornPlayerState* known = lastConfirmedFrame < 0 ? nullptr : GetStoredState(lastConfirmedFrame);
-  if (!known) return true;
+  if (lastConfirmedFrame < 0) return true;
+  const VornPlayerState* known = GetStoredState(lastConfirmedFrame);
+  if (!known) {
+    Console::Line("ERROR, state confirmed is null at frame {0} target player {1}, checking player {2}",
+                  lastConfirmedFrame, forPlayer.ToString(), ToString());
+    return true;
+  }
   if (known->Eliminated) return false;
   // An enemy who waits to come back is nobody's business.
   return Info.Team == forPlayer.Info.Team || !IsRespawning(GetCurrentState());
@@ -71,10 +76,11 @@ void VornPlayer::DecodeToState(HuxBitStream& stream, int serverFrame, int offset
   VornPlayerState decoded;
   const bool hasState = ReadHasState(stream);
   if (hasState) decoded.Decode(stream);
-  const ReceivedInputs inputs = stream.ReadBit() ? ReadInputs(stream) : ReceivedInputs();
+  const bool hasInputs = stream.ReadBit();
+  const ReceivedInputs inputs = hasInputs ? ReadInputs(stream) : ReceivedInputs();
 
   if (hasState) AcceptServerState(decoded, serverFrame, offset);
-  if (inputs.Count > 0) ForceSetInput(inputs, serverFrame, offset);
+  if (hasInputs) ForceSetInput(inputs, serverFrame, offset);
   syncResult.AddEntityUpdated(*this);
 }
 
@@ -83,7 +89,8 @@ void VornPlayer::DecodeToStateDelta(HuxBitStream& stream, int serverFrame, int o
   VornPlayerState decoded;
   const bool hasState = ReadHasState(stream);
   if (hasState) decoded.DecodeDelta(stream, *GetStoredState(referenceFrame));
-  const ReceivedInputs inputs = stream.ReadBit() ? ReadInputs(stream) : ReceivedInputs();
+  const bool hasInputs = stream.ReadBit();
+  const ReceivedInputs inputs = hasInputs ? ReadInputs(stream) : ReceivedInputs();
 
   if (hasState) {
     if (LocalPlayer && !GetState(offset).StateEquals(decoded)) {
@@ -100,16 +107,15 @@ void VornPlayer::DecodeToStateDelta(HuxBitStream& stream, int serverFrame, int o
       Console::Line("Decoded invalid secondary weapon id {0} ", decoded.SecondaryWeapon);
     }
   }
-  if (inputs.Count > 0) {
-    ForceSetInput(inputs, serverFrame, offset);
-    _lastReceivedInputFrame = serverFrame + inputs.Count - 1;
-  }
+  if (hasInputs) ForceSetInput(inputs, serverFrame, offset);
+  if (inputs.Count > 0) _lastReceivedInputFrame = serverFrame + inputs.Count - 1;
   syncResult.AddEntityUpdated(*this);
 }
 
 // The first input belongs to the frame before the update's. Of other players, the last one is taken to go on
 // until now, and those for frames to come wait for their turn. The own player's hands are known better here.
 void VornPlayer::ForceSetInput(const ReceivedInputs& received, int baseFrame, int offset) {
+  if (received.Count == 0) return Console::Line("Cannot set 0 inputs! for player {0}", GetId());
   const VornInput& last = received.Inputs[received.Count - 1];
   if (!LocalPlayer) last.CopyTo(_lastInput, false);
   for (int i = 0; i < std::max(offset + 1, received.Count); ++i) {

@@ -15,6 +15,8 @@ constexpr int StaticTreeLayers = 5;
 constexpr int DynamicTreeLayers = 4;
 // Formats carry frame numbers only up to 32767; a match this long has gone wrong.
 constexpr int LastFrame = 100000;
+// Room for more ids than an ordinary match hands out.
+constexpr std::size_t MostIdsOfAMatch = 4096;
 // How long without news a client still trusts the place of another player.
 constexpr int TrustedWithoutUpdate = 60;
 
@@ -72,6 +74,7 @@ VornSession::VornSession(std::int64_t randomSeed, bool isServer, const VornConfi
       _questTracker(std::make_unique<QuestTracker>()),
       _pathRequests(levelConfig.LevelTiles,
                     levelConfig.LevelPathfinder ? &*levelConfig.LevelPathfinder : nullptr) {
+  _entityMap.reserve(MostIdsOfAMatch);
   _eyeCenterPositions = VornEyeOfTheStorm::GenerateEyeCenterPositions(_random, config, levelConfig);
 }
 

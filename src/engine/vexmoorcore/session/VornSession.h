@@ -236,7 +236,11 @@ class VornSession {
     PredictionCount& count = _predictionCounts[static_cast<std::size_t>(entityType)];
     ++(right ? count.Matches : count.Desyncs);
   }
-  void TrackMainPlayerDesync(bool hard) { hard ? ++_mainPlayerHardDesyncs : ++_mainPlayerDesyncs; }
+  // A hard one counts as both.
+  void TrackMainPlayerDesync(bool hard) {
+    ++_mainPlayerDesyncs;
+    if (hard) ++_mainPlayerHardDesyncs;
+  }
   const PredictionCount& GetPredictionCount(int entityType) const {
     return _predictionCounts[static_cast<std::size_t>(entityType)];
   }
@@ -342,7 +346,8 @@ class VornSession {
   std::vector<VornEntity*> _allEntities;
   std::vector<VornEntity*> _dynamicEntities;
   std::vector<VornEntity*> _spatialEntities;
-  std::unordered_map<int, VornEntity*> _entityMap;
+  // By id: ids count up from 0 and travel in 15 bits. Gaps are null.
+  std::vector<VornEntity*> _entityMap;
   std::unordered_map<const HuxTileGroup*, VornHouse*> _houseMap;
   std::unordered_map<const ShrineConfig*, VornShrine*> _shrineLinks;
   std::vector<VornShrine*> _activeShrines;

@@ -146,10 +146,10 @@ void VornSession::AddEntity(VornEntity& entity, int offset) {
 }
 
 void VornSession::AddEntityToMap(VornEntity& entity) {
-  const auto [place, added] = _entityMap.try_emplace(entity.GetId(), &entity);
-  if (added) return;
-  Console::Line("Overwriting entity map with id {0}: {1}", entity.GetId(), entity.ToString());
-  place->second = &entity;
+  const auto id = static_cast<std::size_t>(entity.GetId());
+  if (id >= _entityMap.size()) _entityMap.resize(id + 1);
+  if (_entityMap[id]) Console::Line("Overwriting entity map with id {0}: {1}", id, entity.ToString());
+  _entityMap[id] = &entity;
 }
 
 void VornSession::RemoveEntity(VornEntity& entity, bool rewinded) {
@@ -157,7 +157,7 @@ void VornSession::RemoveEntity(VornEntity& entity, bool rewinded) {
   std::erase_if(_mobs, [&](const VornMob* mob) { return mob == &entity; });
   std::erase(_spatialEntities, &entity);
   std::erase(_dynamicEntities, &entity);
-  _entityMap.erase(entity.GetId());
+  _entityMap[static_cast<std::size_t>(entity.GetId())] = nullptr;
   _dynamicObjectsTree.RemoveEntity(&entity);
   if (rewinded) {
     // The creation never was, so its id is free again.
@@ -215,8 +215,8 @@ VornPlayer* VornSession::GetPlayer(int id) const {
 }
 
 VornEntity* VornSession::GetEntityWithId(int id) const {
-  const auto found = _entityMap.find(id);
-  return found == _entityMap.end() ? nullptr : found->second;
+  return id >= 0 && id < static_cast<int>(_entityMap.size()) ? _entityMap[static_cast<std::size_t>(id)]
+                                                             : nullptr;
 }
 
 VornHouse* VornSession::GetHouseEntity(const HuxTileGroup* house) const {
