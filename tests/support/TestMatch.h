@@ -9,6 +9,16 @@
 
 namespace nimbrel::tests {
 
+// The test rules with this map, on which nothing lies around.
+inline std::shared_ptr<const VornConfig> RulesWithMap(std::initializer_list<std::string_view> rows) {
+  return TestRules([&](VornConfig& rules) {
+    LevelConfig& level = rules.Levels[0];
+    level.LevelTiles = TileMap(rows);
+    level.LootNodes = {};
+    level.KeyShrineConfigs.clear();
+  });
+}
+
 // A match whose players the test steers frame by frame and looks into:
 //
 //   TestMatch match({0, 1});                              // player 0 of team 0 against player 1 of team 1
