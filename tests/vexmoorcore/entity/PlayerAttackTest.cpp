@@ -114,9 +114,10 @@ TEST_F(PlayerAttack, StartsOnlyWhenItsSlotIsFree) {
   const struct {
     int Primary, Secondary, Health, Frame;
     bool Expected;
-  } cases[] = {{0, 0, 1, 100, true},      {0, 0, 0, 100, false},    {101, 0, 1, 100, false},
-               {100, 0, 1, 100, true},    {100, 110, 1, 100, false},  // while another runs, the timer's frame counts
-               {100, 110, 1, 101, true}};
+  } cases[] = {
+      {0, 0, 1, 100, true},    {0, 0, 0, 100, false},     {101, 0, 1, 100, false},
+      {100, 0, 1, 100, true},  {100, 110, 1, 100, false},  // while another runs, the timer's frame counts
+      {100, 110, 1, 101, true}};
   for (const auto& test : cases) {
     Me().AttackCounter = test.Primary;
     Me().SecondaryAttackCounter = test.Secondary;
@@ -137,7 +138,8 @@ TEST_F(PlayerAttack, TellsHowFarItIs) {
   const struct {
     int Frame;
     Fixed Charged, Rested;
-  } moments[] = {{99, 0, 0}, {100, 0, 0}, {102, 65536 - 39321, 0}, {105, 65536, 0}, {121, 65536, 32768}, {131, 65536, 65536}};
+  } moments[] = {{99, 0, 0},      {100, 0, 0},         {102, 65536 - 39321, 0},
+                 {105, 65536, 0}, {121, 65536, 32768}, {131, 65536, 65536}};
   for (const auto& [frame, charged, rested] : moments) {
     EXPECT_EQ(player.GetChargingAttackPercent(Me(), AttackSlot::Primary, frame, 0), charged) << frame;
     EXPECT_EQ(player.GetCooldownAttackPercent(Me(), AttackSlot::Primary, frame), rested) << frame;
@@ -152,7 +154,8 @@ TEST_F(PlayerAttack, WithoutChargingStrikesInTheFrameOfTheRelease) {
   match.Place(1, 0, 1);
   AttackInFrame(match, 20);
   EXPECT_EQ(match.State(1).Health, 9);
-  EXPECT_EQ(match.Player(0).GetChargingAttackPercent(match.State(0), AttackSlot::Primary, 20, 0), FixedMath::One);
+  EXPECT_EQ(match.Player(0).GetChargingAttackPercent(match.State(0), AttackSlot::Primary, 20, 0),
+            FixedMath::One);
 }
 
 TEST_F(PlayerAttack, AKnockBackBreaksItOffAndHasGearChargeAgain) {
@@ -226,7 +229,8 @@ TEST_F(PlayerAttack, DoesntReachThroughWalls) {
 // Whatever the first hit hits, it ends the attack sooner.
 TEST_F(PlayerAttack, StrikesCratesAndMobsAlike) {
   Me().Position = Vector2D::FromDoubles(4.5, 1.8);
-  VornEntity& crate = *Match.Session->GetStaticEntityAt(FixedMath::Create(4.5), FixedMath::Half, 0, HuxLayer::BreakablesMask);
+  VornEntity& crate =
+      *Match.Session->GetStaticEntityAt(FixedMath::Create(4.5), FixedMath::Half, 0, HuxLayer::BreakablesMask);
   AttackInFrame(Match, 20);
   Match.Through(30);
   EXPECT_TRUE(AsBreakable(&crate)->IsBroken(0));

@@ -141,9 +141,7 @@ TEST(PlayerHealth, KillsCountForTheLastWhoHurt) {
 
 // One key more than the team loses, a third of its keys; and whatever the player carried.
 TEST(PlayerHealth, TheDeadLeaveTheirThings) {
-  const struct {
-    int Keys, Left, Dropped;
-  } cases[] = {{0, 0, 1}, {1, 0, 2}, {3, 2, 2}, {7, 5, 3}};
+  const struct { int Keys, Left, Dropped; } cases[] = {{0, 0, 1}, {1, 0, 2}, {3, 2, 2}, {7, 5, 3}};
   for (const auto& test : cases) {
     SCOPED_TRACE(test.Keys);
     TestMatch match({0, 0, 1});
@@ -172,9 +170,7 @@ TEST(PlayerHealth, RecoversAfterAQuietWhile) {
   TestMatch match({0, 1});
   match.Through(9);
   Hurt(match, 0, 2, 1);
-  const struct {
-    int Frame, Health;
-  } moments[] = {{249, 8}, {250, 9}, {309, 9}, {310, 10}, {400, 10}};
+  const struct { int Frame, Health; } moments[] = {{249, 8}, {250, 9}, {309, 9}, {310, 10}, {400, 10}};
   for (const auto& [frame, health] : moments) {
     match.Through(frame);
     EXPECT_EQ(match.State(0).Health, health) << frame;
@@ -186,9 +182,7 @@ TEST(PlayerHealth, RecoversAfterAQuietWhile) {
 TEST(PlayerHealth, DrownsSlowlyAndDriesMoreSlowly) {
   TestMatch match({0, 1});
   match.Place(0, 6.5, 5.5);
-  const struct {
-    int Frame, Health;
-  } moments[] = {{28, 10}, {29, 9}, {43, 9}, {44, 8}};
+  const struct { int Frame, Health; } moments[] = {{28, 10}, {29, 9}, {43, 9}, {44, 8}};
   for (const auto& [frame, health] : moments) {
     match.Through(frame);
     EXPECT_EQ(match.State(0).Health, health) << frame;

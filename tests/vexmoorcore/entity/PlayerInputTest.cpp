@@ -63,7 +63,8 @@ TEST(PlayerInput, MovesNobodyWhoCantAct) {
   } cases[] = {
       {"free", [](VornPlayerState&) {}, true},
       {"stunned", [](VornPlayerState& state) { state.AddActiveGear(1, VornLootType::Stun, 100); }, false},
-      {"in a net", [](VornPlayerState& state) { state.AddActiveGear(1, VornLootType::SyrupGun, 100); }, false},
+      {"in a net", [](VornPlayerState& state) { state.AddActiveGear(1, VornLootType::SyrupGun, 100); },
+       false},
       {"thrown back", [](VornPlayerState& state) { state.KnockbackCounter = 100; }, false},
       {"charging", [](VornPlayerState& state) { state.AttackCounter = 10 + 31; }, true},
       {"striking", [](VornPlayerState& state) { state.AttackCounter = 10 + 26; }, false},
@@ -90,7 +91,10 @@ TEST(PlayerInput, MovesNobodyWhoCantAct) {
 TEST(PlayerInput, NobodyFightsWhileSwimming) {
   TestMatch match({0, 1});
   match.Place(0, 6.5, 5.5);
-  match.Hold(0, VornInput{.JoystickStrength = 7, .AttackJoystickStrength = 9, .AttackJoystickRotation = 3, .PrimaryAttackButton = true});
+  match.Hold(0, VornInput{.JoystickStrength = 7,
+                          .AttackJoystickStrength = 9,
+                          .AttackJoystickRotation = 3,
+                          .PrimaryAttackButton = true});
   match.Run(3);
   const VornInput& acted = match.Player(0).GetInputRingBuffer().PeekTail(0);
   EXPECT_EQ(acted.JoystickStrength, 7);
@@ -107,7 +111,8 @@ TEST(PlayerInput, TravelsWithTheStateAsFarAsItIsKnown) {
   for (const auto& test : cases) {
     TestMatch match({0, 1});
     match.Through(94);
-    for (const int frame : test.Queued) match.Player(1).AddInput(InFrame(frame, Towards(frame % 64)), false, 95);
+    for (const int frame : test.Queued)
+      match.Player(1).AddInput(InFrame(frame, Towards(frame % 64)), false, 95);
     HuxBitStream stream;
     match.Player(1).EncodeCurrentState(stream, match.Player(0));
     stream.ResetBitIndex();

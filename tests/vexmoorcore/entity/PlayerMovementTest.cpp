@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/vexmoorcore/entity/Kinds.h"
 #include "support/TestMatch.h"
 
 namespace {
@@ -158,6 +159,17 @@ TEST(PlayerMovement, DangerousTilesHurtAndThrowOff) {
     EXPECT_EQ(match.State(0).Health, invulnerable ? 10 : 9);
     EXPECT_EQ(match.State(0).Position.X > FixedMath::Create(2), !invulnerable);
   }
+}
+
+TEST(PlayerMovement, CratesStandInTheWayUntilTheyBreak) {
+  TestMatch match({0, 1});
+  match.Place(0, 3, 0.5);
+  match.Hold(0, Walk(East));
+  match.Through(30);
+  EXPECT_NEAR(FixedMath::ToDouble(match.State(0).Position.X), 3.5, 0.05);
+  AsBreakable(match.Session->GetEntityWithId(3))->TryBreak(match.Player(0), 0, 1);
+  match.Through(45);
+  EXPECT_GT(match.State(0).Position.X, FixedMath::Create(4));
 }
 
 TEST(PlayerMovement, ForeseesWhereItsInputsLead) {

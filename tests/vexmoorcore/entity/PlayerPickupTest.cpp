@@ -30,8 +30,8 @@ struct Held {
 
   bool operator==(const Held&) const = default;
   friend std::ostream& operator<<(std::ostream& out, const Held& held) {
-    return out << held.Weapon << " " << held.Gear << "x" << held.Ammo << " health " << held.Health << " shield "
-               << held.Shield << " keys " << held.Keys;
+    return out << held.Weapon << " " << held.Gear << "x" << held.Ammo << " health " << held.Health
+               << " shield " << held.Shield << " keys " << held.Keys;
   }
 };
 
@@ -52,7 +52,15 @@ TEST(Pickup, TakesWhatFitsAndDropsWhatItReplaces) {
       {"first gear", {}, L::Bow, 2, Gear, {.Gear = L::Bow, .Ammo = 2}, 0},
       {"more of it", {.Gear = L::Bomb, .Ammo = 2}, L::Bomb, 5, Gear, {.Gear = L::Bomb, .Ammo = 3}, 4},
       {"full of it", {.Gear = L::Bomb, .Ammo = 3}, L::Bomb, 5, Gear, {.Gear = L::Bomb, .Ammo = 3}, 5},
-      {"other gear", {.Gear = L::Bomb, .Ammo = 2}, L::Bow, 1, Gear, {.Gear = L::Bow, .Ammo = 1}, 0, L::Bomb, 2},
+      {"other gear",
+       {.Gear = L::Bomb, .Ammo = 2},
+       L::Bow,
+       1,
+       Gear,
+       {.Gear = L::Bow, .Ammo = 1},
+       0,
+       L::Bomb,
+       2},
       {"other for empty", {.Gear = L::Bomb}, L::Bow, 1, Gear, {.Gear = L::Bow, .Ammo = 1}, 0},
       {"heart", {.Health = 7}, L::HeartPotion, 1, Other, {.Health = 9}, 0},
       {"heart, nearly full", {.Health = 9}, L::HeartPotion, 1, Other, {}, 0},
