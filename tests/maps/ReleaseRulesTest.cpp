@@ -6,8 +6,8 @@
 #include <functional>
 
 #include "describe/Json.h"
-#include "engine/hux/util/Console.h"
 #include "netplay/GameData.h"
+#include "support/ConsoleLines.h"
 #include "support/Paths.h"
 
 namespace {
@@ -70,10 +70,7 @@ class Sketch {
 
 class Maps : public testing::Test {
  protected:
-  void SetUp() override {
-    Console::SetSink([](std::string_view) {});
-  }
-  void TearDown() override { Console::SetSink({}); }
+  tests::ConsoleLines _quiet;
 };
 
 TEST_F(Maps, MistakesAreRefusedWithTheirPlace) {

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "engine/hux/util/Console.h"
+#include "support/ConsoleLines.h"
 #include "support/Paths.h"
 #include "support/TestRulesText.h"
 
@@ -100,11 +100,9 @@ TEST(GameData, Quests) {
 
 // The limits are those of the bits in which the values travel.
 TEST(GameData, TheGamesOwnRulesCanBePlayed) {
-  std::string lines;
-  hux::Console::SetSink([&](std::string_view line) { lines.append(line).append("\n"); });
+  tests::ConsoleLines lines;
   const auto rules = LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"));
-  hux::Console::SetSink({});
-  EXPECT_EQ(lines, "");
+  EXPECT_EQ(lines, std::vector<std::string>());
 
   for (const GameModeConfig& mode : rules->GameModeConfigs) {
     EXPECT_LE(mode.NumberOfPlayers, 31);

@@ -4,7 +4,7 @@
 
 #include "engine/hux/math/HuxRandom.h"
 #include "engine/hux/math/Matrix2D.h"
-#include "engine/hux/util/Console.h"
+#include "support/ConsoleLines.h"
 
 namespace nimbrel::hux {
 namespace {
@@ -74,13 +74,11 @@ TEST(FixedMath, NormalizedWrapsIntoTheRange) {
   EXPECT_EQ(FixedMath::Normalized(-FixedMath::TwoPi, FixedMath::TwoPi), 0);
   EXPECT_EQ(FixedMath::Normalized(Raw(7), FixedMath::TwoPi), 46978);
 
-  std::string line;
-  Console::SetSink([&](std::string_view text) { line = text; });
+  tests::ConsoleLines lines;
   EXPECT_EQ(FixedMath::Normalized(-10000 * FixedMath::TwoPi + 1, FixedMath::TwoPi), 1);
-  EXPECT_EQ(line, "");
+  EXPECT_TRUE(lines.empty());
   EXPECT_EQ(FixedMath::Normalized(-10000 * FixedMath::TwoPi - 1, FixedMath::TwoPi), 0);
-  EXPECT_EQ(line, "Normalized while break: -4117740001 (float -62831.727)");
-  Console::SetSink({});
+  EXPECT_EQ(lines, std::vector<std::string>{"Normalized while break: -4117740001 (float -62831.727)"});
 }
 
 TEST(FixedMathTrig, GivesTheServersBits) {
@@ -126,13 +124,11 @@ TEST(HuxRandom, DrawsTheSameSequenceEverywhere) {
 }
 
 TEST(HuxRandom, RefusesBoundsWithoutADraw) {
-  std::vector<std::string> lines;
-  Console::SetSink([&](std::string_view text) { lines.emplace_back(text); });
+  tests::ConsoleLines lines;
   HuxRandom random(7);
   for (const int max : {0, -5, 32750}) EXPECT_EQ(random.NextInt(max), 0);
   EXPECT_EQ(random.GetCurrentValue(), 7);
   EXPECT_EQ(random.NextInt(32749), 32542);
-  Console::SetSink({});
   EXPECT_EQ(lines,
             std::vector<std::string>{"[HuxRandom NextInt] Cannot have max random number larger than 32749"});
 }

@@ -3,7 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/hux/math/HuxRandom.h"
-#include "engine/hux/util/Console.h"
+#include "support/ConsoleLines.h"
 
 namespace nimbrel::hux {
 namespace {
@@ -37,12 +37,7 @@ Vector2D T(int x, int y) {
 }
 
 struct PathfinderTest : testing::Test {
-  std::string LastLine;
-
-  PathfinderTest() {
-    Console::SetSink([this](std::string_view line) { LastLine = line; });
-  }
-  ~PathfinderTest() override { Console::SetSink({}); }
+  tests::ConsoleLines Lines;
 };
 
 TEST_F(PathfinderTest, WalksAroundWallsAndPastTheirCorners) {
@@ -107,9 +102,9 @@ TEST_F(PathfinderTest, GivesUpOnAClosedRoom) {
   const auto givenUp =
       testing::MatchesRegex("Inifine loop\\? 300[0-9] open heap size, [0-9]+ iterations 0 id");
   EXPECT_EQ(find(2), std::nullopt);
-  EXPECT_THAT(LastLine, testing::Not(givenUp));  // a small room is noticed early
+  EXPECT_THAT(Lines.back(), testing::Not(givenUp));  // a small room is noticed early
   EXPECT_EQ(find(25), std::nullopt);
-  EXPECT_THAT(LastLine, givenUp);
+  EXPECT_THAT(Lines.back(), givenUp);
 }
 
 // A level strewn with everything that costs or blocks.

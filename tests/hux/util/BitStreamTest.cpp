@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/hux/util/BitCounter.h"
-#include "engine/hux/util/Console.h"
 #include "engine/hux/util/HuxBitStream.h"
+#include "support/ConsoleLines.h"
 
 namespace nimbrel::hux {
 namespace {
@@ -165,14 +165,12 @@ TEST(HuxBitStream, PutsANumberInFront) {
 }
 
 TEST(HuxBitStream, StaysReadableAfterAValueThatDoesNotFit) {
-  std::vector<std::string> lines;
-  Console::SetSink([&](std::string_view text) { lines.emplace_back(text); });
+  tests::ConsoleLines lines;
   HuxBitStream stream;
   stream.WriteIntFixedBits(-128, 7, true);
   stream.WriteInt(128, 3, false);
   stream.WriteIntFixedBits(5, 3, false);
   EXPECT_EQ(HuxBitStream::GetBitsRequiredForIntWithHeader(128, 3, false), 10);
-  Console::SetSink({});
   EXPECT_EQ(lines, (std::vector<std::string>{
                        "WARNING! number 128 requires bit size 8, it is 7",
                        "WARNING! Set header size 3, number 128 requires header size 4",

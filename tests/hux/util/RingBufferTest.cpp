@@ -1,4 +1,5 @@
 #include "engine/hux/util/RingBuffer.h"
+#include "support/ConsoleLines.h"
 
 #include <gtest/gtest.h>
 
@@ -9,12 +10,10 @@ namespace nimbrel::hux {
 namespace {
 
 TEST(RingBuffer, SlidesOverTheNewestItems) {
-  std::vector<std::string> lines;
-  Console::SetSink([&](std::string_view text) { lines.emplace_back(text); });
+  tests::ConsoleLines lines;
   RingBuffer<char, 3> ring;
   EXPECT_EQ(ring.Pop(), 0);
   for (const char item : {'a', 'b', 'c', 'd'}) ring.Put(item);
-  Console::SetSink({});
   EXPECT_EQ(lines, (std::vector<std::string>{"[ERROR] Ringbuffer size is 0", "[ERROR] RingBuffer is full"}));
 
   EXPECT_EQ(ring.Pop(), 'a');

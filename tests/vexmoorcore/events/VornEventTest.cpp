@@ -5,7 +5,6 @@
 
 #include <map>
 
-#include "engine/hux/util/Console.h"
 #include "vexmoorcore/Bits.h"
 
 namespace nimbrel::vexmoorcore {

@@ -3,7 +3,6 @@
 
 #include <limits>
 
-#include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/session/rules/RulesError.h"
 #include "support/TestRules.h"
 

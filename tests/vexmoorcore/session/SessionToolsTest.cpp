@@ -2,6 +2,7 @@
 
 #include "engine/vexmoorcore/session/TarnixCommandHandler.h"
 #include "support/ClientAndServer.h"
+#include "support/ConsoleLines.h"
 
 // What helps to look into a match: metrics of its updates, and commands for certain frames.
 namespace {
@@ -40,8 +41,7 @@ TEST(SessionTools, MetricsKeepWhatEachUpdateSaid) {
 TEST(SessionTools, CommandsOfPastFramesOnlyComplain) {
   ClientAndServer match([](int, int) { return VornInput(); }, 1);
   match.Run(5);
-  std::vector<std::string> lines;
-  Console::SetSink([&](std::string_view line) { lines.emplace_back(line); });
+  nimbrel::tests::ConsoleLines lines;
   TarnixCommandHandler handler(*match.Server);
   const auto unknown = static_cast<TarnixCommandType>(7);
   const TarnixCommand late{.Frame = 3, .CommandId = handler.GetNextAndIncrementCommandId()};
@@ -50,7 +50,6 @@ TEST(SessionTools, CommandsOfPastFramesOnlyComplain) {
   handler.RewindAndAddAllCommands();
   handler.FixedUpdate();
   handler.FixedUpdate();
-  Console::SetSink({});
   const std::string missed = "We missed a command at frame 3, our frame is 5";
   EXPECT_EQ(lines, (std::vector<std::string>{
                        missed, "[TarnixCommandHandler Error] Executing unknown command type 7", missed}));

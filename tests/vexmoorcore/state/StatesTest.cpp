@@ -2,12 +2,12 @@
 #include <gtest/gtest.h>
 
 #include "describe/Hash.h"
-#include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/VornLootType.h"
 #include "engine/vexmoorcore/state/GearStates.h"
 #include "engine/vexmoorcore/state/MobStates.h"
 #include "engine/vexmoorcore/state/VornPlayerState.h"
 #include "engine/vexmoorcore/state/WorldStates.h"
+#include "support/ConsoleLines.h"
 #include "vexmoorcore/Bits.h"
 
 namespace nimbrel::vexmoorcore {
@@ -330,8 +330,7 @@ TEST(PlayerState, HardDesyncBeginsBeyondTwoTiles) {
 }
 
 TEST(States, FirstDifferenceIsPrinted) {
-  std::vector<std::string> lines;
-  Console::SetSink([&](std::string_view line) { lines.emplace_back(line); });
+  tests::ConsoleLines lines;
   VornSmallMobState mob, other;
   other.ActiveState = VornSmallMobState::StateWander;
   EXPECT_TRUE(mob.StateEquals(other, true)) << "what a mob is up to is no difference";
@@ -343,7 +342,6 @@ TEST(States, FirstDifferenceIsPrinted) {
   HuxBitStream stream;
   storm.Encode(stream);
   EXPECT_EQ(stream.GetBitIndex(), 0);
-  Console::SetSink({});
   EXPECT_THAT(lines, testing::ElementsAre("Position Not the same (0,0) vs (1.5,0)",
                                           testing::StartsWith("Encoding Storm!")));
 }

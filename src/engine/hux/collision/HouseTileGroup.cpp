@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <iterator>
 
-#include "engine/hux/collision/HuxTileAreas.h"
 #include "engine/hux/collision/HuxTileContainer.h"
 
 namespace nimbrel::hux {
