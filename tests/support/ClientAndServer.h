@@ -126,6 +126,7 @@ class ClientAndServer {
     if (Server->GetFrameCounter() % 30 == 0) {
       const VornSession::ConfirmedFrames* const receivers[] = {&Confirmed};
       Server->ForgetUnconfirmableStates(receivers);
+      std::erase_if(Confirmed, [this](const auto& entry) { return !Server->GetEntityWithId(entry.first); });
     }
   }
 

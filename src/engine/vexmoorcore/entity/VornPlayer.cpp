@@ -88,7 +88,8 @@ void VornPlayer::FixedUpdate(int offset, bool inRewind) {
     state.TargetLockCounter = 0;
   }
   FixedUpdateState(state, input, offset);
-  if (_inputLog) AddInputToLog(input);
+  // What was pressed, not what came of it: a replay handles it again.
+  if (_inputLog) AddInputToLog(_lastInput);
 }
 
 void VornPlayer::FixedUpdateState(VornPlayerState& state, const VornInput& input, int offset) {

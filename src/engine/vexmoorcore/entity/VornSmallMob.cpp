@@ -201,7 +201,7 @@ void VornSmallMob::OnDeath(VornSmallMobState& state, int offset) {
 void VornSmallMob::SpawnLoot(const VornMobState& state, int offset) {
   VornSession& session = GetSession();
   for (LootState& loot :
-       VornConfig::CreateSmallMobLoot(state.Position, session.GetBotRandom(), GetGameModeConfig())) {
+       VornConfig::CreateSmallMobLoot(state.Position, session.GetMobRandom(), GetGameModeConfig())) {
     session.CreateLoot(loot, offset, 0, session.IsServer());
   }
 }

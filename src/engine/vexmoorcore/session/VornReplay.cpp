@@ -51,6 +51,7 @@ VornInputLog VornInputLog::Decode(HuxBitStream& stream) {
 VornReplay VornReplay::Generate(VornSession& session) {
   VornReplay replay;
   replay.RandomSeed = session.GetSeed();
+  replay.MobDraws = session.GetMobDraws();
   for (VornPlayer* player : session.GetAllPlayers()) {
     player->GenerateInputLog();
     replay.PlayerInfo.push_back(player->Info);
@@ -60,7 +61,7 @@ VornReplay VornReplay::Generate(VornSession& session) {
 }
 
 void VornReplay::Setup(VornSession& session) const {
-  session.SetReplaying();
+  session.SetReplaying(MobDraws);
   for (std::size_t i = 0; i < PlayerInfo.size(); ++i) {
     VornPlayer& player = session.CreatePlayer({PlayerInfo[i]});
     player.LocalPlayer = true;

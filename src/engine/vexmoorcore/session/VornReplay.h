@@ -22,14 +22,25 @@ class VornInputLog {
 
 // What is needed to play a match again: who took part and what each of them did. The same seed and the same
 // rules do the rest.
+//
+//   auto session = VornSession::CreateSession(replay.RandomSeed, true, ...);  // in place of the players:
+//   replay.Setup(*session);
+//   session->SetupWorld();
+//   ...
 struct VornReplay {
+  // To be filled in by whoever keeps replays.
+  int MapId = 0;
+  int GameMode = 0;
+  std::int64_t Timestamp = 0;
+
   std::int64_t RandomSeed = 0;
   int EngineVersion = 170;
+  std::vector<std::int64_t> MobDraws;  // see VornSession::SetReplaying
   std::vector<VornPlayerInfo> PlayerInfo;
   std::vector<VornInputLog> PlayerInputs;
 
   static VornReplay Generate(VornSession& session);
-  // Creates the players in a new session that was made with the replay's seed, and gives them their inputs.
+  // Creates the players in a new session and gives them their inputs.
   void Setup(VornSession& session) const;
 
   std::vector<std::uint8_t> EncodePlayerInfo() const;

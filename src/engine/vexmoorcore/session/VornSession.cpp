@@ -95,6 +95,20 @@ void VornSession::SetFirstGameEyeOfTheStorm() {
               _eyeCenterPositions.begin());
 }
 
+void VornSession::SetReplaying(std::vector<std::int64_t> mobDraws) {
+  _isReplaying = true;
+  _mobDraws = std::move(mobDraws);
+}
+
+HuxRandom& VornSession::GetMobRandom() {
+  if (!_isReplaying) {
+    if (_server) _mobDraws.push_back(_botRandom.GetCurrentValue());
+  } else if (_nextMobDraw < _mobDraws.size()) {
+    _botRandom = HuxRandom(_mobDraws[_nextMobDraw++]);
+  }
+  return _botRandom;
+}
+
 void VornSession::FixedUpdate(int offset, bool inRewind) {
   if (_gameOver) {
     Console::Line("Game is over, not updating game state");
@@ -240,7 +254,6 @@ std::uint64_t VornSession::GetStateHash() const {
   hasher.Add(static_cast<std::uint64_t>(_frameCounter));
   for (const VornEntity* entity : _allEntities) entity->AddToHash(hasher);
   hasher.Add(static_cast<std::uint64_t>(_random.GetCurrentValue()));
-  hasher.Add(static_cast<std::uint64_t>(_botRandom.GetCurrentValue()));
   return hasher.Value();
 }
 

@@ -96,8 +96,9 @@ class VornSession {
   void SetFirstGameEyeOfTheStorm();
   void SetIsLocalServer() { _localServer = true; }
   void SetClientMainPlayer(VornPlayer& player) { _mainPlayer = &player; }
-  // Plays a recorded match: bots do nothing and no inputs are logged.
-  void SetReplaying() { _isReplaying = true; }
+  // Plays a recorded match: bots do nothing and no inputs are logged. `mobDraws` is what GetMobDraws() gave
+  // at the end of that match.
+  void SetReplaying(std::vector<std::int64_t> mobDraws);
 
   // --- The frame ---
 
@@ -120,6 +121,10 @@ class VornSession {
   HuxRandom& GetRandom() { return _random; }
   // Serves the bots, so that what they decide leaves the match's own draws alone.
   HuxRandom& GetBotRandom() { return _botRandom; }
+  // Mobs share it with the bots. Those don't draw in a replay, so there a mob finds the generator as it was
+  // in the match.
+  HuxRandom& GetMobRandom();
+  const std::vector<std::int64_t>& GetMobDraws() const { return _mobDraws; }
   const VornConfig& GetConfig() const { return *_config; }
   const LevelConfig& GetLevelConfig() const { return *_levelConfig; }
   int GetGameMode() const { return _gameMode; }
@@ -256,7 +261,7 @@ class VornSession {
   PathRequests& GetPathRequests() { return _pathRequests; }
 
   // The state of the whole match as one number: every entity's state in the order of their creation, the
-  // storm's included, and both generators. Equal on every device for equal matches.
+  // storm's included, and the match's generator. Equal on every device for equal matches, replays included.
   std::uint64_t GetStateHash() const;
 
   // Players and mobs that the attack under way hit: a scratch list of the attack code.
@@ -323,6 +328,8 @@ class VornSession {
   std::int64_t _randomSeed;
   HuxRandom _random;
   HuxRandom _botRandom;
+  std::vector<std::int64_t> _mobDraws;  // the bots' generator before each time that a mob used it
+  std::size_t _nextMobDraw = 0;
   int _entityIdGenerator = 0;
   int _frameCounter = 0;
 
@@ -379,7 +386,7 @@ class VornSession {
   VornPlayer* _mainPlayer = nullptr;
   std::vector<VornEntity*> _onScreenMasked;
   std::vector<VornEntity*> _locallyUpdateEnabledEntities;
-  std::unordered_map<int, int> _idsReceivedFromServer;  // entity id -> server frame that introduced it
+  std::vector<int> _idsReceivedFromServer;  // by entity id: the server frame that introduced it, 0 for none
   StateSyncResult _stateSyncResult;
   std::array<PredictionCount, 10> _predictionCounts{};
   std::int64_t _mainPlayerDesyncs = 0;

@@ -88,7 +88,7 @@ VornMob* VornSession::CreateMob(int type, const Vector2D& homePosition, const Ve
   _mobs.push_back(&mob);
   VornSmallMobState state = VornSmallMobState::CreateMobStartState(id, homePosition, spawnPosition,
                                                                    _config->Mobs.SmallMob.Health, type);
-  mob.InitializeRandom(state, _botRandom);
+  mob.InitializeRandom(state, GetMobRandom());
   mob.GetCurrentState() = state;
   AddEntity(mob, 0);
   PostCreated(mob, id);

@@ -157,7 +157,9 @@ void VornSession::RemoveEntity(VornEntity& entity, bool rewinded) {
   std::erase_if(_mobs, [&](const VornMob* mob) { return mob == &entity; });
   std::erase(_spatialEntities, &entity);
   std::erase(_dynamicEntities, &entity);
-  _entityMap[static_cast<std::size_t>(entity.GetId())] = nullptr;
+  if (GetEntityWithId(entity.GetId()) == &entity) {
+    _entityMap[static_cast<std::size_t>(entity.GetId())] = nullptr;
+  }
   _dynamicObjectsTree.RemoveEntity(&entity);
   if (rewinded) {
     // The creation never was, so its id is free again.

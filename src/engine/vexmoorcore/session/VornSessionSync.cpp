@@ -128,9 +128,8 @@ bool VornSession::ReadEntity(HuxBitStream& stream, int serverFrame, int frameOff
     const int referenceFrame = serverFrame - (small ? stream.ReadInt(3, false) : stream.ReadUInt16());
     if (!entity->HasStoredState(referenceFrame)) {
       Console::Line(
-          "Missing stored state for entity with id {0} of type {1}, stored_state_frame {2}, small encoding? "
-          "{3} last "
-          "decoded {4}",
+          "Missing stored state for entity with id {0} of type {1}, stored_state_frame {2}, "
+          "small encoding? {3} last decoded {4}",
           id, type, referenceFrame, small, lastType);
       return false;
     }
@@ -173,20 +172,21 @@ void VornSession::AddNetworkMetrics(StateMetric metric, int serverFrame, int fra
 // the entity have come and gone here already, the state is read and dropped.
 bool VornSession::CreateServerAuthoredEntity(HuxBitStream& stream, int id, int type, int gearType,
                                              int serverFrame, int frameOffset, StateSyncResult& syncResult) {
-  const auto known = _idsReceivedFromServer.find(id);
-  if (known != _idsReceivedFromServer.end()) {
+  if (static_cast<std::size_t>(id) >= _idsReceivedFromServer.size()) _idsReceivedFromServer.resize(id + 1);
+  int& introducedAt = _idsReceivedFromServer[static_cast<std::size_t>(id)];
+  const bool known = introducedAt != 0;
+  if (known) {
     Console::Line(
-        "WARN: we knew about this object from before {0}, we have removed it too soon clientside? curr frame "
-        "{1}, "
-        "create frame {2}. Throwing state data for type {3}/{4}",
-        id, serverFrame, known->second, type, gearType);
+        "WARN: we knew about this object from before {0}, we have removed it too soon clientside? "
+        "curr frame {1}, create frame {2}. Throwing state data for type {3}/{4}",
+        id, serverFrame, introducedAt, type, gearType);
   }
 
   const auto create = [&]<class E>(GearKind<E>, auto... extra) {
     typename E::StateType state;
     state.Decode(stream);
-    if (known != _idsReceivedFromServer.end()) return;
-    _idsReceivedFromServer.emplace(id, serverFrame);
+    if (known) return;
+    introducedAt = std::max(serverFrame, 1);
     auto& entity = NewEntity<E>(id, _frameCounter - frameOffset, extra...);
     SetupEntityInSession(entity, state, frameOffset, true);
     syncResult.AddEntityUpdated(entity);
