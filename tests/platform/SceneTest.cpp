@@ -133,6 +133,20 @@ TEST_F(SceneTest, FrameRunsInOrder) {
                                        "a.disable", "a.destroy"));
 }
 
+// What appears during a frame is ready before it is drawn, and has its own frames from the next one on.
+TEST_F(SceneTest, StartsBeforeItIsSeen) {
+  auto& maker = Node::Make("maker").Add<Recorder>();
+  maker.Then = [&](const std::string& what) {
+    if (what == "frame") Node::Make("made").Add<Recorder>();
+  };
+  Engine::Draw = [] { lines.push_back("draw"); };
+  Engine::Tick(0.001);
+  maker.Then = nullptr;
+  EXPECT_THAT(TakeLines(), ElementsAre("maker.wake", "maker.enable", "maker.start", "maker.frame",
+                                       "made.wake", "made.enable", "made.start", "maker.animate",
+                                       "made.animate", "maker.late", "made.late", "draw"));
+}
+
 TEST_F(SceneTest, SleepingObjectsWakeOnceWhenActive) {
   Node& parent = Node::Make("parent");
   parent.SetActive(false);
@@ -395,7 +409,7 @@ TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
     {"Name": "A", "Colour": {}, "Rect": {"Side": 1}, "Quiet": {
       "Friend": "B", "Cell": "C", "Others": ["template:None", "D"], "Offset": [1], "Unknown": 1,
       "Pressed": ["Quiet.Greet()", "Quiet.Jump()", "A.B", "D/Quiet.Greet(x)"]}},
-    {"Name": "D"}, {"Template": "Loop", "Name": "D"}, 5]})json");
+    {"Name": "D", "Image": [1, {}]}, {"Template": "Loop", "Name": "D"}, 5]})json");
   Scenes::Load("bad", LoadMode::Single);
   Provide("scenes/worse.json", R"json({"Objects": [)json");
   Scenes::Load("worse", LoadMode::Additive);
@@ -405,6 +419,7 @@ TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
       ElementsAre(
           HasSubstr("bad.json: A.Rect.Side: unknown field"),
           HasSubstr("bad.json: A.Colour: unknown field or component"),
+          HasSubstr("bad.json: D.Image: expected an object"),
           HasSubstr("Loop2.json: a template that contains itself: Loop > Loop2 > Loop"),
           HasSubstr("bad.json: expected an object"), HasSubstr("A/Quiet.Friend: no object called \"B\""),
           HasSubstr("A/Quiet.Cell: no object called \"C\""), HasSubstr("None.json: no such file"),

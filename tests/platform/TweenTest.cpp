@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <random>
+
 #include "platform/tween/Curve.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
@@ -147,6 +149,55 @@ TEST_F(TweenTest, PlacesAndListenersKeepTheirOrder) {
   EXPECT_EQ(Said, inOneGo);
   // c begins half a second into the first group and lasts as long as a.
   EXPECT_THAT(Said, ElementsAre("f", "f!", "a", "b", "c", "a!", "c!", "b!", "d", "e", "e!", "d!", "end"));
+}
+
+// Steps with delays and loops of all kinds, each on an object of its own.
+Tween RandomSequence(std::mt19937& random, int depth, std::vector<Node*>& objects,
+                     std::vector<std::string>& said) {
+  const auto seconds = [&] { return static_cast<float>(random() % 5) / 8; };
+  const auto finish = [&](Tween tween) {
+    const std::string name = std::to_string(random() % 1000);
+    if (random() % 2) tween.SetDelay(seconds());
+    if (random() % 3 == 0) tween.SetLoops(2 + int(random() % 2), LoopType(random() % 3));
+    return tween.OnStart([&said, name] { said.push_back(name); }).OnComplete([&said, name] {
+      said.push_back(name + "!");
+    });
+  };
+  if (depth == 0) {
+    objects.push_back(&Node::Make("object"));
+    Tween tween = Tween::To(*objects.back(), &Node::Scale, Vector3(float(random() % 9)), seconds());
+    return finish(random() % 3 ? tween : tween.From());
+  }
+  Tween sequence = Tween::Sequence();
+  for (int i = static_cast<int>(random() % 4); i >= 0; --i) {
+    const Tween step = RandomSequence(random, random() % 2 ? depth - 1 : 0, objects, said);
+    const int place = static_cast<int>(random() % 4);
+    place == 0 ? sequence.Join(step) : place == 1 ? sequence.Insert(seconds(), step) : sequence.Append(step);
+  }
+  return finish(sequence);
+}
+
+// However long the frames are, and when it is completed at once.
+TEST_F(TweenTest, EndsTheSameOnEveryWay) {
+  for (unsigned seed = 0; seed < 300; ++seed) {
+    std::vector<std::string> said[3];
+    std::vector<float> scales[3];
+    for (int way = 0; way < 3; ++way) {
+      std::mt19937 random(seed);
+      std::vector<Node*> objects;
+      Tween sequence = RandomSequence(random, 3, objects, said[way]);
+      Engine::Tick(0);
+      if (way == 0) sequence.Complete();
+      for (int i = 0; i < 10000 && sequence.IsAlive(); ++i) Engine::Tick(way == 1 ? 0.03 : 0.4);
+      EXPECT_TRUE(sequence.IsComplete()) << seed;
+      for (Node* object : objects) {
+        scales[way].push_back(object->Scale.x);
+        object->Destroy();
+      }
+    }
+    EXPECT_TRUE(said[0] == said[1] && said[0] == said[2]) << seed;
+    EXPECT_TRUE(scales[0] == scales[1] && scales[0] == scales[2]) << seed;
+  }
 }
 
 TEST_F(TweenTest, EndlessOnesFinishTheirLoop) {

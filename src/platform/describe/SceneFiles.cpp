@@ -442,19 +442,21 @@ class SceneFiles::Builder {
       if (ComponentType::Of(*component) == type) existing.push_back(component.get());
     }
     const std::size_t count = json.is_array() ? json.size() : 1;
+    std::size_t next = 0;
     for (std::size_t i = 0; i < count; ++i) {
       const Json& fields = json.is_array() ? json[i] : json;
       if (!fields.is_object()) {
         _work.Report(path + "." + name, "expected an object");
         continue;
       }
-      if (i == existing.size()) {
+      if (next == existing.size()) {
         auto component = type->Make();
         existing.push_back(component.get());
         node.Attach(std::move(component), type->Hooks);
       }
-      Read(fields, "Enabled", existing[i]->_enabled, path + "." + name);
-      _work.ToRead.push_back({&node, existing[i], type, &fields});
+      Component& component = *existing[next++];
+      Read(fields, "Enabled", component._enabled, path + "." + name);
+      _work.ToRead.push_back({&node, &component, type, &fields});
     }
   }
 

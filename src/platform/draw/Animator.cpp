@@ -119,8 +119,8 @@ std::string_view Animator::StateOf(int layer) const {
 
 float Animator::TimeOf(int layer) const {
   if (StateOf(layer).empty()) return 0;
-  const AnimationClip* clip = ClipOf(_layers[layer]);
-  return clip && clip->Length > 0 ? _layers[layer].Time / clip->Length : 1;
+  const auto clip = ClipOf(_layers[layer]);
+  return clip && clip->Length > 0 ? static_cast<float>(_layers[layer].Time / clip->Length) : 1;
 }
 
 int Animator::LayerIndex(std::string_view name) const {
@@ -138,11 +138,11 @@ void Animator::SetOverride(std::string_view clip, std::shared_ptr<const Animatio
   _overrides[std::string(clip)] = std::move(other);
 }
 
-const AnimationClip* Animator::ClipOf(const Layer& layer) const {
-  const AnimationClip* clip = layer.State->Clip.get();
+std::shared_ptr<const AnimationClip> Animator::ClipOf(const Layer& layer) const {
+  const std::shared_ptr<AnimationClip>& clip = layer.State->Clip;
   if (!clip || _overrides.empty()) return clip;
   const auto found = _overrides.find(clip->Name);
-  return found != _overrides.end() && found->second ? found->second.get() : clip;
+  return found != _overrides.end() && found->second ? found->second : clip;
 }
 
 // ---------------------------------------------------------------- states
@@ -188,7 +188,7 @@ void Animator::Play(std::string_view state, int layer, float share) {
   const auto found = std::find_if(states.begin(), states.end(), [&](auto& one) { return one.Name == state; });
   if (found == states.end()) return;
   Enter(layer, *found, 0);
-  if (const AnimationClip* clip = ClipOf(_layers[layer])) _layers[layer].Time = share * clip->Length;
+  if (const auto clip = ClipOf(_layers[layer])) _layers[layer].Time = share * clip->Length;
 }
 
 void Animator::Enter(std::size_t layer, const AnimatorController::State& state, float time) {
@@ -202,8 +202,9 @@ void Animator::Enter(std::size_t layer, const AnimatorController::State& state, 
 void Animator::Step(std::size_t index, float seconds) {
   const auto* const state = _layers[index].State;
   if (!state) return;
-  const AnimationClip* clip = ClipOf(_layers[index]);
-  const float before = _layers[index].Time, now = before + seconds * state->Speed;
+  // What is called may change the clips.
+  const auto clip = ClipOf(_layers[index]);
+  const double before = _layers[index].Time, now = before + seconds * state->Speed;
   const bool isOver = now >= (clip ? clip->Length : 0);
   _layers[index].Time = now;
   _layers[index].SinceChange += seconds;
@@ -226,15 +227,18 @@ void Animator::Step(std::size_t index, float seconds) {
   if (isOver && !state->Next.empty()) Play(state->Next, static_cast<int>(index), 0);
 }
 
-void Animator::CallEvents(const AnimationClip& clip, float from, float to) {
+void Animator::CallEvents(const AnimationClip& clip, double from, double to) {
   const Handle<Animator> self(this);
+  const double length = clip.Loops && clip.Length > 0 ? clip.Length : 0;
+  // However long it took: nobody wants to hear hundreds of steps at once.
+  constexpr int most = 10;
+  if (length > 0) from = std::max(from, to - most * length);
   for (const AnimationClip::Event& event : clip.Events) {
     // Once in each round of a loop. What stands at the very beginning belongs to the first step.
-    const float length = clip.Loops && clip.Length > 0 ? clip.Length : 0;
-    const float rounds = length > 0 ? std::max(std::floor((from - event.Time) / length), 0.0f) : 0;
-    for (float time = event.Time + rounds * length; time <= to && self; time += length) {
-      if (time > from || (time == 0 && from == 0)) Call(event.Operation);
-      if (length == 0) break;
+    const double rounds = length > 0 ? std::max(std::floor((from - event.Time) / length), 0.0) : 0;
+    for (int i = 0; i <= (length > 0 ? most : 0) && self; ++i) {
+      const double time = event.Time + (rounds + i) * length;
+      if (time <= to && (time > from || (time == 0 && from == 0))) Call(event.Operation);
     }
   }
 }
@@ -285,11 +289,12 @@ void Animator::Pose() {
   }
   for (std::size_t i = 0; i < _layers.size(); ++i) {
     Layer& layer = _layers[i];
-    const AnimationClip* clip = layer.State ? ClipOf(layer) : nullptr;
+    const auto clip = layer.State ? ClipOf(layer) : nullptr;
     if (!clip || layer.Weight <= 0) continue;
-    if (layer.Bound != clip) Bind(layer, *clip);
+    if (layer.Bound != clip.get()) Bind(layer, *clip);
     const float share = shareOf(i);
-    const float time = clip->Loops && clip->Length > 0 ? std::fmod(layer.Time, clip->Length) : layer.Time;
+    const auto time = static_cast<float>(
+        clip->Loops && clip->Length > 0 ? std::fmod(layer.Time, double(clip->Length)) : layer.Time);
     for (std::size_t k = 0; k < clip->Tracks.size(); ++k) {
       const Target& target = _targets[layer.Targets[k]];
       Node* const node = target.Moved.Get();

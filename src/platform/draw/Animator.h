@@ -131,19 +131,20 @@ class Animator : public Component {
   };
   struct Layer {
     const AnimatorController::State* State = nullptr;
-    float Time = 0, Weight = 1, SinceChange = 0;
+    double Time = 0;  // of a loop that may go on for days
+    float Weight = 1, SinceChange = 0;
     // For the clip that plays: the target of each of its tracks.
     const AnimationClip* Bound = nullptr;
     std::vector<std::size_t> Targets;
   };
 
   bool Holds(std::string_view condition) const;
-  const AnimationClip* ClipOf(const Layer& layer) const;
+  std::shared_ptr<const AnimationClip> ClipOf(const Layer& layer) const;
   void Enter(std::size_t layer, const AnimatorController::State& state, float time);
   void Step(std::size_t layer, float seconds);
   void Bind(Layer& layer, const AnimationClip& clip);
   void Pose();
-  void CallEvents(const AnimationClip& clip, float from, float to);
+  void CallEvents(const AnimationClip& clip, double from, double to);
   void Call(const std::string& operation);
 
   std::shared_ptr<AnimatorController> _bound;

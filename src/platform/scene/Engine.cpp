@@ -283,6 +283,7 @@ void Engine::Tick(double seconds) {
   CallHooks(hooks::Frame);
   Routines::Resume(Routines::Round::Frame);
   Tween::AdvanceAll();
+  CallStarts();
   CallHooks(hooks::Animate);
   CallHooks(hooks::LateFrame);
   Canvas::FitAll();

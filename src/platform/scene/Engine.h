@@ -11,8 +11,9 @@ class Node;
 // touches and keys (Input).
 //
 // One frame, in this order: requested scenes; touches and keys; OnStart of what woke since; due fixed steps
-// (OnFixedStep, then routines that wait for it); OnFrame; routines; tweens; OnAnimate; OnLateFrame; layout
-// and drawing; routines that wait for the end of the frame; destruction.
+// (OnFixedStep, then routines that wait for it); OnFrame; routines; tweens; OnStart of what these have made,
+// so that nobody sees it unprepared; OnAnimate; OnLateFrame; layout and drawing; routines that wait for the
+// end of the frame; destruction.
 class Engine {
  public:
   static void Tick(double seconds);

@@ -136,7 +136,8 @@ struct Tween::State {
       const bool back = Kind == LoopType::Yoyo && Loop % 2 == 1;
       Visit(back ? 0 : Length, lap, forward && !back);
       ++Loop;
-      if (Kind == LoopType::Yoyo) continue;
+      // What runs back next stays as it is.
+      if (Kind == LoopType::Yoyo && !back) continue;
       if (Kind == LoopType::Restart) Rewind();
       for (const Item& item : Items) item.What->Forget();
     }
