@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "support/ClientAndServer.h"
+#include "support/TestMatch.h"
 
 namespace {
 
@@ -88,6 +89,37 @@ TEST(ClientServer, BrokenUpdatesChangeNothing) {
   }
   HuxBitStream old(bytes);
   EXPECT_EQ(match.Client->ReadStateData(old, 30, result), 0) << "too old to be of use";
+}
+
+// Two who strike each other in turn. In the frame of a hit it matters whose turn comes first, also when it is
+// simulated again.
+TEST(ClientServer, AClientThatKnowsAllInputsDecidesLikeTheServer) {
+  using nimbrel::tests::TestMatch;
+  TestMatch server({0, 1}), client({0, 1}, nimbrel::tests::TestRules(), TestMatch::Client);
+  int hits = 0;
+  for (int frame = 0; frame < 60; ++frame) {
+    for (TestMatch* match : {&server, &client}) {
+      if (frame % 25 == 0) {
+        match->Place(0, 0, 0);
+        match->Place(1, 1, 0);
+      }
+      match->Hold(0, VornInput{.PrimaryAttackButton = frame < 3});
+      match->Hold(1, VornInput{.PrimaryAttackButton = frame >= 25 && frame < 28});
+      match->Run();
+    }
+    for (const bool reversed : {false, true}) {
+      if (frame % 25 < 20) continue;
+      std::vector<VornEntity*> players{&client.Player(0), &client.Player(1)};
+      if (reversed) std::swap(players[0], players[1]);
+      client.Session->Rewind(18);
+      client.Session->FastForward(18, players);
+    }
+    for (int player : {0, 1}) {
+      hits += server.State(player).KnockbackCounter > 0;
+      ASSERT_TRUE(client.State(player).StateEquals(server.State(player), true)) << player << " in " << frame;
+    }
+  }
+  EXPECT_GT(hits, 8) << "two pushes of five frames";
 }
 
 }  // namespace

@@ -104,6 +104,8 @@ void VornPlayer::FixedUpdateState(VornPlayerState& state, const VornInput& input
     state.Velocity = {};
     state.KnockbackFromBlock = false;
     state.KnockbackFromSpeedTile = false;
+    // Updates don't tell it any more from here on, so it must not differ.
+    state.KnockbackCancelledAttack = false;
   }
   CheckRespawnTimer(state, offset);
   CheckActiveGear(state);

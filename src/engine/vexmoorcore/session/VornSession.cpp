@@ -29,6 +29,13 @@ void AppendOnce(std::vector<T*>& list, T* element) {
   if (std::find(list.begin(), list.end(), element) == list.end()) list.push_back(element);
 }
 
+// The server has its entities take their turns in the order of their creation, which is that of their ids. Who
+// strikes first in a frame, and whether the other's turn is already over, must come out the same here.
+void SortLikeServer(std::vector<VornEntity*>& entities) {
+  std::sort(entities.begin(), entities.end(),
+            [](const VornEntity* a, const VornEntity* b) { return a->GetId() < b->GetId(); });
+}
+
 // Entities appear and go while a list of them is walked, so it is walked by index from its end.
 template <class Visit>
 void WalkFromLast(const std::vector<VornEntity*>& entities, Visit visit) {
@@ -155,7 +162,8 @@ void VornSession::FixedUpdate(int offset, bool inRewind, const std::vector<VornE
   ++_frameCounter;
 }
 
-void VornSession::FastForward(int frameOffset, const std::vector<VornEntity*>& entities) {
+void VornSession::FastForward(int frameOffset, std::vector<VornEntity*> entities) {
+  SortLikeServer(entities);
   for (int offset = frameOffset - 1; offset >= 0; --offset) FixedUpdate(offset, true, entities);
 }
 
@@ -176,6 +184,7 @@ void VornSession::ChooseEntitiesToSimulate(int offset) {
   for (auto member = team.rbegin(); member != team.rend(); ++member) {
     AppendOnce<VornEntity>(_onScreenMasked, *member);
   }
+  SortLikeServer(_onScreenMasked);
 }
 
 void VornSession::PrepareEntitiesBeforeSimulation(int offset, bool inRewind,

@@ -230,7 +230,7 @@ class VornSession {
   StateSyncResult& GetSyncResult() { return _stateSyncResult; }
   // Client: sets the frame counter back, and simulates these entities again up to where it stood.
   void Rewind(int frameOffset) { _frameCounter -= frameOffset; }
-  void FastForward(int frameOffset, const std::vector<VornEntity*>& entities);
+  void FastForward(int frameOffset, std::vector<VornEntity*> entities);
 
   // How often the server agreed with the prediction and how often not, by entity type.
   struct PredictionCount {
