@@ -42,21 +42,28 @@ const VornPlayerState& VornBot::State() const {
 }
 
 void VornBot::FixedUpdate() {
-  if (_session.GetFrameCounter() < _session.GetConfig().CountDownFrames || State().Eliminated) return;
+  if (const std::optional<VornInput> input = Decide()) {
+    _player.AddInput(*input, false, _session.GetFrameCounter());
+  }
+}
+
+std::optional<VornInput> VornBot::Decide() {
+  if (_session.GetFrameCounter() < _session.GetConfig().CountDownFrames || State().Eliminated) {
+    return std::nullopt;
+  }
   if (State().Health < 1) {
     // The session keeps removed entities readable for a while only, and who is dead may stay so for longer.
     ResetCachedValues();
     ResetWaypointsAndStates();
-    SubmitInput();
-    return;
+    return TakeInput();
   }
-  if (WaitsForFirstGame()) return;
+  if (WaitsForFirstGame()) return std::nullopt;
   ++_pathFinderRefresher;
   LookAtTeamChat();
   DoHeavyBotLogic();
   FindPlayerBehaviour();
   SetInputValues();
-  SubmitInput();
+  return TakeInput();
 }
 
 bool VornBot::WaitsForFirstGame() {
@@ -148,17 +155,17 @@ void VornBot::ResetCachedValues() {
   _closestLootContainer = nullptr;
 }
 
-void VornBot::SubmitInput() {
-  const int frame = _session.GetFrameCounter();
-  _input.Frame = static_cast<std::int16_t>(frame + InputDelayBots);
+VornInput VornBot::TakeInput() {
+  _input.Frame = static_cast<std::int16_t>(_session.GetFrameCounter() + InputDelayBots);
   _input.JoystickStrength = _joystick.NotZero() ? JoystickStrength : 0;
   _input.JoystickRotation = static_cast<std::uint8_t>(VornInput::GetRotation(_joystick));
-  _player.AddInput(_input, false, frame);
+  const VornInput input = _input;
 
   // A message goes out once.
   if (_input.Chat != 0) _lastLootIdShouted = _input.ChatParameter;
   _input.Chat = 0;
   _input.ChatParameter = 0;
+  return input;
 }
 
 bool VornBot::TakeABreak(int& counter, int stopAfter, int startAgainAfter) {

@@ -71,6 +71,8 @@ class VornBot {
 
   // Decides on the player's input for the frame 5 frames from now. Called in each of its steps.
   void FixedUpdate();
+  // The same decision for somebody else to carry out. None before the match, nor once the player is out.
+  std::optional<VornInput> Decide();
   // The player has landed a cliff jump: the way it was on no longer holds.
   void OnJumped() { ResetWaypointsAndStates(); }
 
@@ -102,7 +104,7 @@ class VornBot {
   void ValidatePreviousStates();
   void ResetWaypointsAndStates();
   void ResetCachedValues();
-  void SubmitInput();
+  VornInput TakeInput();
   // Counts calls, and tells whether to pause: after `stopAfter` of them, for another `startAgainAfter`.
   static bool TakeABreak(int& counter, int stopAfter, int startAgainAfter);
   bool TakeABreakFromChasingTarget() { return TakeABreak(_chaseTargetActionRefresher, 90, 15); }

@@ -45,23 +45,6 @@ bool ShouldEncode(const VornEvent& event, const EventReceiver& receiver) {
       event);
 }
 
-void Encode(HuxBitStream& stream, const VornEvent& event, const EventReceiver& receiver) {
-  std::visit(
-      [&]<class Event>(const Event& kind) {
-        if constexpr (!std::same_as<Event, std::monostate>) {
-          stream.WriteInt(Event::Type, TypeHeaderBits, false);
-          WireWriter writer(stream);
-          if constexpr (std::same_as<Event, GameOverEvent>) {
-            const GameOverEvent own = kind.For(receiver);
-            Body(writer, own);
-          } else {
-            Body(writer, kind);
-          }
-        }
-      },
-      event);
-}
-
 // Tries the kinds in turn. False when this side can't know where the next event begins.
 template <std::size_t Kind = 1>
 bool DecodeBody(HuxBitStream& stream, int type, VornEvent& event) {
@@ -127,8 +110,25 @@ bool IsClientEvent(const VornEvent& event) {
       event);
 }
 
-void EncodeAllEvents(HuxBitStream& stream, std::span<const VornEvent> eventsToEncode,
-                     const EventReceiver& receiver, bool reliable) {
+void EncodeEvent(HuxBitStream& stream, const VornEvent& event, const EventReceiver& receiver) {
+  std::visit(
+      [&]<class Event>(const Event& kind) {
+        if constexpr (!std::same_as<Event, std::monostate>) {
+          stream.WriteInt(Event::Type, TypeHeaderBits, false);
+          WireWriter writer(stream);
+          if constexpr (std::same_as<Event, GameOverEvent>) {
+            const GameOverEvent own = kind.For(receiver);
+            Body(writer, own);
+          } else {
+            Body(writer, kind);
+          }
+        }
+      },
+      event);
+}
+
+int EncodeAllEvents(HuxBitStream& stream, std::span<const VornEvent> eventsToEncode,
+                    const EventReceiver& receiver, bool reliable) {
   std::array<const VornEvent*, MostInBlock> passing;
   int count = 0;
   int leftOut = 0;
@@ -142,7 +142,8 @@ void EncodeAllEvents(HuxBitStream& stream, std::span<const VornEvent> eventsToEn
   }
   if (leftOut > 0) Console::Line("Too many events for player {0}, {1} left out", receiver.GetId(), leftOut);
   stream.WriteInt(count, CountHeaderBits, false);
-  for (int i = 0; i < count; ++i) Encode(stream, *passing[i], receiver);
+  for (int i = 0; i < count; ++i) EncodeEvent(stream, *passing[i], receiver);
+  return count;
 }
 
 void DecodeAllEvents(HuxBitStream& stream, std::vector<VornEvent>& listToAddEventsTo) {
@@ -160,6 +161,13 @@ void DecodeAllEvents(HuxBitStream& stream, std::vector<VornEvent>& listToAddEven
     listToAddEventsTo.resize(before);
     throw;
   }
+}
+
+VornEvent DecodeEvent(HuxBitStream& stream) {
+  VornEvent event;
+  const int type = stream.ReadInt(TypeHeaderBits, false);
+  DecodeBody(stream, type, event);
+  return event;
 }
 
 }  // namespace nimbrel::vexmoorcore

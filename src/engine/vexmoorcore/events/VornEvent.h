@@ -309,11 +309,16 @@ bool IsReliable(const VornEvent& event);
 bool IsClientEvent(const VornEvent& event);
 
 // Writes one block for one receiver: its events that are reliable, or those that are not. A block holds
-// 127 events; more are left out, which the console is told.
-void EncodeAllEvents(HuxBitStream& stream, std::span<const VornEvent> eventsToEncode,
-                     const EventReceiver& receiver, bool reliable);
+// 127 events; more are left out, which the console is told. Gives the number of events in it.
+int EncodeAllEvents(HuxBitStream& stream, std::span<const VornEvent> eventsToEncode,
+                    const EventReceiver& receiver, bool reliable);
 
 // Reads one block and appends its events. A cut block throws StreamError and adds nothing.
 void DecodeAllEvents(HuxBitStream& stream, std::vector<VornEvent>& listToAddEventsTo);
+
+// One event by itself, as the answer to leaving a match holds it. Reading gives the empty kind for one that
+// this side doesn't know, and throws StreamError for a cut one.
+void EncodeEvent(HuxBitStream& stream, const VornEvent& event, const EventReceiver& receiver);
+VornEvent DecodeEvent(HuxBitStream& stream);
 
 }  // namespace nimbrel::vexmoorcore

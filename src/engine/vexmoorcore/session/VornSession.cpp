@@ -29,8 +29,8 @@ void AppendOnce(std::vector<T*>& list, T* element) {
   if (std::find(list.begin(), list.end(), element) == list.end()) list.push_back(element);
 }
 
-// The server has its entities take their turns in the order of their creation, which is that of their ids. Who
-// strikes first in a frame, and whether the other's turn is already over, must come out the same here.
+// The server has its entities take their turns in the order of their creation, which is that of their ids.
+// Who strikes first in a frame, and whether the other's turn is already over, must come out the same here.
 void SortLikeServer(std::vector<VornEntity*>& entities) {
   std::sort(entities.begin(), entities.end(),
             [](const VornEntity* a, const VornEntity* b) { return a->GetId() < b->GetId(); });

@@ -1,0 +1,60 @@
+#include "host/GameServer.h"
+
+#include <algorithm>
+
+#include "core/log/Logger.h"
+
+namespace nimbrel::host {
+
+using namespace vexmoorcore;
+using netplay::gameserver::ConnectionRequest;
+using netplay::gameserver::GameServerConnection;
+
+namespace {
+constexpr std::size_t LongestId = 64;
+}
+
+GameServer::GameServer(const core::Clock& clock, GameData data, Settings settings,
+                       netplay::gameserver::GameServerClients::SendTo sendTo)
+    : _clock(clock),
+      _data(std::move(data)),
+      _settings(settings),
+      _nextSeed(settings.Seed),
+      _clients(clock, core::Loggers::NetworkUdp, settings.MaxClients, std::move(sendTo)) {}
+
+void GameServer::Update() {
+  _clients.Update();
+  while (auto connection = _clients.Accept()) FindPlace(std::move(connection));
+  for (const auto& match : _matches) match->Update();
+  std::erase_if(_matches, [](const auto& match) { return match->IsAbandoned(); });
+}
+
+void GameServer::FindPlace(std::shared_ptr<GameServerConnection> connection) {
+  // The first message is always the CONNECT.
+  const auto received = connection->RemoveNextMessageInQueue();
+  if (!received || !received->Message.connectionRequest) return connection->Disconnect();
+  const ConnectionRequest& request = *received->Message.connectionRequest;
+  const LevelConfig* level = ChooseLevel(request.gameMode);
+  if (!level || !request.playerId || request.playerId->empty() || request.playerId->size() > LongestId) {
+    return connection->Disconnect();
+  }
+  for (const auto& match : _matches) {
+    if (match->GetGameMode() == request.gameMode && match->Join(connection, request)) return;
+  }
+  if (_matches.size() >= _settings.MaxMatches) return connection->Disconnect();
+  _matches.push_back(std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed++, _clock));
+  _matches.back()->Join(std::move(connection), request);
+}
+
+const LevelConfig* GameServer::ChooseLevel(int gameMode) const {
+  if (gameMode < 0 || gameMode >= static_cast<int>(_data.Rules->GameModeConfigs.size())) return nullptr;
+  if (_settings.Level) return _settings.Level;
+  std::vector<const LevelConfig*> levels;
+  for (const LevelConfig& level : _data.Rules->Levels) {
+    if (level.GameMode == gameMode && !level.Onboarding) levels.push_back(&level);
+  }
+  if (levels.empty()) return nullptr;
+  return levels[static_cast<std::uint64_t>(_nextSeed) % levels.size()];
+}
+
+}  // namespace nimbrel::host

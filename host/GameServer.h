@@ -1,0 +1,54 @@
+#pragma once
+#include <memory>
+#include <vector>
+
+#include "host/OnlineMatch.h"
+#include "netplay/GameServerClients.h"
+
+namespace nimbrel::host {
+
+// A game server: takes in clients over one port and puts them into matches, a new one for those who come
+// while the others play.
+//
+//   GameServer server(clock, data, {.Seed = 7}, [&](const Endpoint& to, ByteView datagram) {
+//     socket.SendTo(to, datagram);
+//   });
+//   socket.Open(address, [&](const Endpoint& from, ByteView datagram) { server.OnReceiveDatagram(from,
+//   datagram); }); while (...) server.Update();   // more than 30 times a second
+//
+// Close the socket before this object goes.
+class GameServer {
+ public:
+  static constexpr std::uint16_t DefaultPort = 9991;
+
+  struct Settings {
+    std::int64_t Seed = 0;                            // of the first match; each later one has the next
+    const vexmoorcore::LevelConfig* Level = nullptr;  // null: one that fits the mode
+    std::size_t MaxClients = 200;
+    std::size_t MaxMatches = 20;
+  };
+
+  GameServer(const core::Clock& clock, GameData data, Settings settings,
+             netplay::gameserver::GameServerClients::SendTo sendTo);
+
+  // On the socket's thread.
+  void OnReceiveDatagram(const core::Endpoint& from, core::ByteView datagram) {
+    _clients.OnReceiveDatagram(from, datagram);
+  }
+  void Update();
+
+  const std::vector<std::unique_ptr<OnlineMatch>>& GetMatches() const { return _matches; }
+
+ private:
+  void FindPlace(std::shared_ptr<netplay::gameserver::GameServerConnection> connection);
+  const vexmoorcore::LevelConfig* ChooseLevel(int gameMode) const;
+
+  const core::Clock& _clock;
+  const GameData _data;
+  const Settings _settings;
+  std::int64_t _nextSeed;
+  netplay::gameserver::GameServerClients _clients;
+  std::vector<std::unique_ptr<OnlineMatch>> _matches;
+};
+
+}  // namespace nimbrel::host

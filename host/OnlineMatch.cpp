@@ -1,0 +1,339 @@
+#include "host/OnlineMatch.h"
+
+#include <algorithm>
+
+#include "core/log/Logger.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "netplay/match/MatchPlayers.h"
+
+namespace nimbrel::host {
+
+using namespace vexmoorcore;
+using namespace std::chrono_literals;
+using core::Loggers;
+using netplay::gameserver::ConnectionRequest;
+using netplay::gameserver::GameServerConnection;
+using netplay::gameserver::GameServerMessage;
+using netplay::gameserver::GameStateUpdate;
+using netplay::gameserver::MessageType;
+
+namespace {
+
+constexpr auto CountEvery = 500ms;
+constexpr auto RelayVotesEvery = 200ms;
+// A client that has nothing to do says hardly anything by itself: on a bad network it would seem to be gone.
+constexpr auto PingEvery = 1s;
+constexpr auto StayAfterMatch = 60s;
+// So long a match goes on for players who may come back.
+constexpr auto WaitForReturn = 60s;
+constexpr double FramesPerMillisecond = 0.03;
+constexpr int ForgetStatesEveryFrames = 30;
+
+GameServerMessage MessageOf(MessageType type) {
+  GameServerMessage message;
+  message.type = type;
+  return message;
+}
+
+}  // namespace
+
+OnlineMatch::OnlineMatch(GameData data, const LevelConfig& level, int gameMode, std::int64_t seed,
+                         const core::Clock& clock)
+    : _data(std::move(data)),
+      _level(level),
+      _gameMode(gameMode),
+      _seed(seed),
+      _clock(clock),
+      _phaseBegan(clock.Now()),
+      _lastBeat(clock.Now()),
+      _lastPing(clock.Now()),
+      _lastCompany(clock.Now()),
+      _players(CreateLobby(*_data.Rules, level, gameMode, seed)) {}
+
+OnlineMatch::~OnlineMatch() {
+  for (const Seat& seat : _seats) seat.Connection->Disconnect();
+}
+
+// --- Who takes part ---
+
+bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const ConnectionRequest& request) {
+  auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
+  if (seat != _seats.end()) {
+    const bool isOver = _phase == Phase::Over || (seat->Player && seat->Player->HasLeft());
+    if (isOver || seat->AuthToken != request.authToken) return false;
+    if (seat->Connection != connection) seat->Connection->Disconnect();
+  } else {
+    if (_phase != Phase::Gathering || _seats.size() >= _players.size()) return false;
+    seat = _seats.emplace(_seats.end());
+    seat->PlayerId = *request.playerId;
+    seat->AuthToken = request.authToken;
+    if (request.partyRequest) seat->PartyId = request.partyRequest->partyId;
+  }
+  seat->Connection = std::move(connection);
+  seat->Connection->Send(MessageOf(MessageType::CONNECT));
+  _lastCompany = _clock.Now();
+
+  if (_phase == Phase::Gathering) {
+    AssignPlaces();
+    SendToAll([this] { return LobbyMessage(); });
+  } else {
+    seat->Connection->Send(LobbyMessage());
+    seat->Connection->Send(PhaseMessage());
+    if (seat->Player) seat->Player->Connect(seat->Connection, _clock.Now());
+  }
+  return true;
+}
+
+// Parties stay together where they fit; the others fill up the teams.
+void OnlineMatch::AssignPlaces() {
+  constexpr int Nowhere = -1;
+  const int perTeam = _data.Rules->GetNumberOfPlayersPerTeam(_gameMode);
+  std::vector<int> members(_players.size() / static_cast<std::size_t>(perTeam));
+  const auto place = [&](std::span<Seat* const> together) {
+    const auto team = std::ranges::find_if(
+        members, [&](int taken) { return taken + static_cast<int>(together.size()) <= perTeam; });
+    if (team == members.end()) return;
+    for (Seat* seat : together) {
+      seat->Identity = static_cast<int>(team - members.begin()) * perTeam + (*team)++;
+    }
+  };
+
+  for (Seat& seat : _seats) seat.Identity = Nowhere;
+  for (Seat& seat : _seats) {
+    if (seat.Identity != Nowhere || seat.PartyId.empty()) continue;
+    std::vector<Seat*> party;
+    for (Seat& other : _seats) {
+      if (other.PartyId == seat.PartyId) party.push_back(&other);
+    }
+    place(party);
+  }
+  for (Seat& seat : _seats) {
+    Seat* const alone = &seat;
+    if (seat.Identity == Nowhere) place({&alone, 1});
+  }
+}
+
+// --- The phases ---
+
+void OnlineMatch::Update() {
+  const core::Time now = _clock.Now();
+  if (_phase == Phase::Gathering) {
+    const auto gone =
+        std::erase_if(_seats, [](const Seat& seat) { return seat.Connection->IsDisconnected(); });
+    if (gone > 0) {
+      AssignPlaces();
+      SendToAll([this] { return LobbyMessage(); });
+    }
+  }
+  const bool hasCompany =
+      std::ranges::any_of(_seats, [](const Seat& seat) { return !seat.Connection->IsDisconnected(); });
+  if (hasCompany) _lastCompany = now;
+  _isAbandoned = (!hasCompany && now - _lastCompany >= (_phase == Phase::Playing ? WaitForReturn : 0s)) ||
+                 (_phase == Phase::Over && now - _phaseBegan >= StayAfterMatch);
+
+  KeepInTouch();
+
+  const auto lasted = [&](int milliseconds) {
+    return now - _phaseBegan >= std::chrono::milliseconds(milliseconds);
+  };
+  switch (_phase) {
+    case Phase::Gathering:
+      Gather();
+      if (_seats.size() == _players.size() || (!_seats.empty() && lasted(_data.Rules->MatchmakingTime))) {
+        Enter(Phase::Voting);
+      }
+      break;
+    case Phase::Voting:
+      TakeVotes();
+      if (lasted(_data.Rules->VotingTime)) {
+        ChooseStarts();
+        Enter(Phase::Resolving);
+      }
+      break;
+    case Phase::Resolving:
+      TakeVotes();
+      if (lasted(_data.Rules->ResolveVotingTime)) StartMatch();
+      break;
+    case Phase::Playing:
+      Play();
+      break;
+    case Phase::Over:
+      for (Seat& seat : _seats) seat.Player->Receive(now);
+      break;
+  }
+}
+
+void OnlineMatch::Enter(Phase phase) {
+  _phase = phase;
+  _phaseBegan = _clock.Now();
+  Loggers::NetworkGame.Info("Match {0} on {1}: {2} clients, phase {3}", _seed, _level.Name, _seats.size(),
+                            static_cast<int>(phase));
+  if (phase == Phase::Over) return;
+  // Who starts where has to be known before the phase that shows it.
+  SendToAll([this] { return LobbyMessage(); });
+  SendToAll([this] { return PhaseMessage(); });
+}
+
+void OnlineMatch::Gather() {
+  for (Seat& seat : _seats) {
+    while (seat.Connection->RemoveNextMessageInQueue()) {
+    }
+  }
+  if (!IsDue(CountEvery)) return;
+  SendToAll([this] {
+    GameServerMessage message = MessageOf(MessageType::UPDATE_PLAYER_COUNT);
+    message.updatePlayerCount = {.playerCount = static_cast<std::int32_t>(_seats.size())};
+    return message;
+  });
+}
+
+void OnlineMatch::TakeVotes() {
+  for (Seat& seat : _seats) {
+    while (const auto received = seat.Connection->RemoveNextMessageInQueue()) {
+      if (_phase != Phase::Voting || received->Message.type != MessageType::MAP_VOTING) continue;
+      seat.Vote = *received->Message.mapVoteMessage;
+      seat.Vote->senderIdentity = seat.Identity;
+      seat.HasNewVote = true;
+    }
+  }
+  // However often somebody votes, the team hears of the last one only.
+  if (!IsDue(RelayVotesEvery)) return;
+  for (Seat& voter : _seats) {
+    if (!std::exchange(voter.HasNewVote, false)) continue;
+    GameServerMessage message = MessageOf(MessageType::MAP_VOTING);
+    message.mapVoteMessage = voter.Vote;
+    for (const Seat& mate : _seats) {
+      if (&mate != &voter && InfoOf(mate).Team == InfoOf(voter).Team) mate.Connection->Send(message);
+    }
+  }
+}
+
+// A team lands around the spot that most of it voted for, the earliest of several. Without a vote it starts
+// where the map has a start for it.
+void OnlineMatch::ChooseStarts() {
+  // Never the match's own generator: clients don't draw here.
+  HuxRandom random(_seed + 3);
+  const int radius = FirstRadius();
+  const HuxTileContainer& tiles = _level.LevelTiles;
+  std::vector<std::optional<Vector2D>> landings(_players.size());  // by team
+  for (const Seat& seat : _seats) {
+    if (!seat.Vote) continue;
+    const auto agrees = [&](const Seat& other) {
+      return other.Vote && InfoOf(other).Team == InfoOf(seat).Team && other.Vote->x == seat.Vote->x &&
+             other.Vote->y == seat.Vote->y;
+    };
+    const auto supporters = std::ranges::count_if(_seats, agrees);
+    auto& landing = landings[static_cast<std::size_t>(InfoOf(seat).Team)];
+    if (landing && supporters < 2) continue;
+    Vector2D spot = Vector2D::Tiles(seat.Vote->x, seat.Vote->y) + Vector2D(FixedMath::Half, FixedMath::Half);
+    tiles.FixSpawnCoordinate(random, spot, Vector2D(), radius);
+    if (tiles.CanSpawnHere(spot, Vector2D(), radius)) landing = spot;
+  }
+  for (VornPlayerInfo& player : _players) {
+    const auto& landing = landings[static_cast<std::size_t>(player.Team)];
+    if (landing)
+      player.SpawnPosition = tiles.CreatePlayerSpawnPointFromBase(random, *landing, Vector2D(), radius);
+  }
+}
+
+void OnlineMatch::StartMatch() {
+  _match = std::make_unique<MatchHost>(_data.Rules, _data.Quests, _level, _gameMode, _seed, _players);
+  _startTime = _clock.Now();
+  Enter(Phase::Playing);
+  for (Seat& seat : _seats) {
+    VornPlayer& player = *_match->GetSession().GetPlayer(seat.Identity);
+    player.RemoveBotController();
+    seat.Player = std::make_unique<RemotePlayer>(_match->GetSession(), player, _startTime);
+    seat.Player->Connect(seat.Connection, _startTime);
+  }
+}
+
+void OnlineMatch::Play() {
+  const core::Time now = _clock.Now();
+  for (Seat& seat : _seats) seat.Player->Receive(now);
+  const std::chrono::duration<double, std::milli> played = now - _startTime;
+  const int due = static_cast<int>(played.count() * FramesPerMillisecond);
+  VornSession& session = _match->GetSession();
+  while (session.GetFrameCounter() < due && !_match->IsOver()) {
+    _match->Step();
+    for (Seat& seat : _seats) seat.Player->Send();
+    if (session.GetFrameCounter() % ForgetStatesEveryFrames == 0) {
+      std::vector<const VornSession::ConfirmedFrames*> receivers;
+      for (const Seat& seat : _seats) receivers.push_back(&seat.Player->GetConfirmedFrames());
+      session.ForgetUnconfirmableStates(receivers);
+    }
+  }
+  if (_match->IsOver()) Enter(Phase::Over);
+}
+
+void OnlineMatch::KeepInTouch() {
+  const core::Time now = _clock.Now();
+  if (now - _lastPing < PingEvery) return;
+  _lastPing = now;
+  SendToAll([&] {
+    GameServerMessage message = MessageOf(MessageType::PING_CLIENT);
+    message.ping = {.timestamp = core::Milliseconds(now)};
+    return message;
+  });
+}
+
+// --- Messages ---
+
+template <class MakeMessage>
+void OnlineMatch::SendToAll(MakeMessage makeMessage) {
+  const GameServerMessage message = makeMessage();
+  for (const Seat& seat : _seats) seat.Connection->Send(message);
+}
+
+GameServerMessage OnlineMatch::LobbyMessage() const {
+  GameServerMessage message = MessageOf(MessageType::LOBBY_STATE);
+  auto& lobby = message.lobbyState.emplace();
+  lobby.firstEyeRadius = FirstRadius();
+  for (std::size_t i = 0; i < _players.size(); ++i) {
+    const int identity = static_cast<int>(i);
+    const auto seat = std::ranges::find(_seats, identity, &Seat::Identity);
+    // While players gather, the places that bots will take are free.
+    if (seat == _seats.end() && _phase == Phase::Gathering) continue;
+    lobby.players.push_back(
+        netplay::ToLobbyState(_players[i], identity, seat == _seats.end() ? std::string() : seat->PlayerId));
+  }
+  return message;
+}
+
+GameServerMessage OnlineMatch::PhaseMessage() const {
+  GameServerMessage message = MessageOf(MessageType::GAME_STATE_CHANGE);
+  auto& update = message.gameStateUpdate.emplace();
+  update.mapId = _level.Id;
+  update.gameMode = _gameMode;
+  switch (_phase) {
+    case Phase::Gathering:
+      update.state = GameStateUpdate::GameState::MATCHMAKING;
+      break;
+    case Phase::Voting:
+      update.state = GameStateUpdate::GameState::VOTING;
+      break;
+    case Phase::Resolving:
+      update.state = GameStateUpdate::GameState::RESOLVE_VOTING;
+      break;
+    default:
+      update.state = GameStateUpdate::GameState::START;
+      update.time = core::Milliseconds(_startTime);
+      update.sessionSeed = _seed;
+      break;
+  }
+  return message;
+}
+
+bool OnlineMatch::IsDue(core::Ticks interval) {
+  const core::Time now = _clock.Now();
+  if (now - _lastBeat < interval) return false;
+  _lastBeat = now;
+  return true;
+}
+
+int OnlineMatch::FirstRadius() const {
+  const auto& steps = _data.Rules->EyeOfTheStormSteps;
+  return steps.empty() ? 0 : steps[0].TargetRadius;
+}
+
+}  // namespace nimbrel::host

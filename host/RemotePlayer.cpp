@@ -1,0 +1,196 @@
+#include "host/RemotePlayer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numeric>
+
+#include "core/log/Logger.h"
+#include "engine/vexmoorcore/entity/PlayerReceiver.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "netplay/match/MatchPackets.h"
+
+namespace nimbrel::host {
+
+using namespace vexmoorcore;
+using core::Loggers;
+using netplay::ConfirmedStates;
+using netplay::InputPacket;
+using netplay::StateHeader;
+using netplay::gameserver::GameServerMessage;
+using netplay::gameserver::MessageType;
+
+namespace {
+
+constexpr double FramesPerMillisecond = 0.03;
+// Honest clients are at most a dozen frames ahead.
+constexpr int MostFramesAhead = 60;
+
+// A loading client's first inputs come late and in a burst: they say nothing about its clock.
+constexpr int MeasureLeadAfterFrames = 60;
+constexpr std::size_t LeadSamples = 10;
+constexpr int ReportLeadEveryFrames = 30;
+
+// Of these a client has the state in which the match began; the rest it hears of in full.
+bool IsPartOfTheBeginning(const VornEntity& entity) {
+  switch (entity.GetEntityType()) {
+    case VornEntityType::EntityTypePlayer:
+    case VornEntityType::EntityTypeLootContainer:
+    case VornEntityType::EntityTypeBreakable:
+    case VornEntityType::EntityTypeHouse:
+    case VornEntityType::EntityTypeShrine:
+      return true;
+    default:
+      return false;
+  }
+}
+
+}  // namespace
+
+RemotePlayer::RemotePlayer(VornSession& session, VornPlayer& player, core::Time startTime)
+    : _session(session), _player(player), _startTime(startTime) {}
+
+void RemotePlayer::Connect(std::shared_ptr<netplay::gameserver::GameServerConnection> connection,
+                           core::Time now) {
+  if (_connection) _connection->Disconnect();
+  _connection = std::move(connection);
+  _lastInput = now;
+  _isListening = false;
+  _heldBack.clear();
+  _leads.clear();
+  _newestInputFrame = _firstInputFrame = 0;
+  _player.GetRecentlySentEntityStates().clear();
+  _confirmed.clear();
+  for (const VornEntity* entity : _session.GetAllEntities()) {
+    if (IsPartOfTheBeginning(*entity) && entity->HasStoredState(0)) _confirmed[entity->GetId()] = 0;
+  }
+}
+
+void RemotePlayer::Receive(core::Time now) {
+  while (_connection) {
+    const auto received = _connection->RemoveNextMessageInQueue();
+    if (!received) break;
+    const GameServerMessage& message = received->Message;
+    if (message.type == MessageType::EXIT) Leave();
+    // Broken packets are their sender's loss.
+    try {
+      if (message.controlData) ReceiveInputs(*message.controlData, received->ReceivedAt);
+      if (message.confirmedStates) ReceiveConfirmation(*message.confirmedStates);
+    } catch (const hux::StreamError& error) {
+      Loggers::NetworkUdp.Debug("{0} sent a broken packet: {1}", _player.ToString(), error.what());
+    }
+  }
+  if (_connection && _connection->IsDisconnected()) _connection.reset();
+  if (_player.GetCurrentState().Eliminated || _player.IsControlledByBot()) return;
+  if (!_connection || now - _lastInput >= MostSilence) {
+    Loggers::NetworkGame.Info("A bot plays for {0}", _player.ToString());
+    _player.SetControlledByBot();
+  }
+}
+
+void RemotePlayer::ReceiveInputs(const core::Bytes& controlData, core::Time receivedAt) {
+  if (_hasLeft) return;
+  _stream.ResetWith(controlData);
+  const InputPacket packet = InputPacket::Read(_stream);
+  _lastInput = receivedAt;
+  _isListening = true;
+  if (_player.IsControlledByBot()) {
+    Loggers::NetworkGame.Info("{0} plays again", _player.ToString());
+    _player.RemoveBotController();
+  }
+  MeasureInputLead(packet.Inputs[0].Frame, receivedAt);
+  const int frame = _session.GetFrameCounter();
+  for (const VornInput& input : packet.Inputs) {
+    if (input.Frame < frame || input.Frame > frame + MostFramesAhead) continue;
+    if (_player.MissingInputAtFrame(input.Frame)) _player.AddInput(input, false, frame);
+  }
+}
+
+void RemotePlayer::ReceiveConfirmation(const core::Bytes& confirmedStates) {
+  _stream.ResetWith(confirmedStates);
+  const ConfirmedStates confirmed =
+      ConfirmedStates::Read(_stream, [&](int id) { return _session.GetPlayer(id) != nullptr; });
+  for (const ConfirmedStates::Entity& entity : confirmed.Entities) {
+    const VornEntity* known = _session.GetEntityWithId(entity.Id);
+    if (!known || !entity.StateFrame || !known->HasStoredState(*entity.StateFrame)) continue;
+    // Datagrams overtake each other.
+    int& frame = _confirmed.try_emplace(entity.Id, *entity.StateFrame).first->second;
+    frame = std::max(frame, *entity.StateFrame);
+  }
+}
+
+void RemotePlayer::Leave() {
+  if (std::exchange(_hasLeft, true)) return;
+  _player.SetDisconnected();
+  const int teams = _session.GetTeamsActiveCount();
+  _stream.Reset();
+  EncodeEvent(
+      _stream,
+      GameOverEvent{
+          .ForTeam = _player.Info.Team, .TeamPlacement = teams - 1, .WinningTeam = -1, .TeamsLeft = teams},
+      PlayerReceiver(_player));
+  GameServerMessage message;
+  message.type = MessageType::EXIT;
+  message.exitResponse.emplace().result = _stream.ToByteArray();
+  _connection->Send(std::move(message));
+  _player.SetControlledByBot();
+}
+
+void RemotePlayer::MeasureInputLead(int frame, core::Time receivedAt) {
+  if (_firstInputFrame == 0) _firstInputFrame = frame;
+  if (frame <= _newestInputFrame) return;
+  _newestInputFrame = frame;
+  if (frame < _firstInputFrame + MeasureLeadAfterFrames) return;
+  const std::chrono::duration<double, std::milli> played = receivedAt - _startTime;
+  if (_leads.size() == LeadSamples) _leads.erase(_leads.begin());
+  _leads.push_back(frame - played.count() * FramesPerMillisecond);
+}
+
+void RemotePlayer::Send() {
+  if (!_connection || _hasLeft) return;
+  SendState();
+  SendReliableEvents();
+}
+
+void RemotePlayer::SendState() {
+  const int frame = _session.GetFrameCounter();
+  StateHeader header{frame};
+  if (frame % ReportLeadEveryFrames == 0 && _leads.size() == LeadSamples) {
+    const double lead = std::accumulate(_leads.begin(), _leads.end(), 0.0) / LeadSamples;
+    header.InputLead = std::clamp(static_cast<int>(std::lround(10 * lead)), -StateHeader::MaxInputLead,
+                                  StateHeader::MaxInputLead);
+  }
+  GameServerMessage message;
+  message.type = MessageType::SERVER_STATE;
+  _stream.Reset();
+  header.Write(_stream);
+  _session.WriteStateDataForPlayer(_player, _stream, _confirmed,
+                                   _session.GetEntitiesToWrite(_player, _confirmed));
+  message.stateData = _stream.ToByteArray();
+
+  const std::vector<VornEvent>& events = _session.GetAllServerEvents();
+  if (!events.empty()) {
+    _stream.Reset();
+    if (EncodeAllEvents(_stream, events, PlayerReceiver(_player), false)) {
+      message.eventData = _stream.ToByteArray();
+    }
+  }
+  _connection->Send(std::move(message));
+}
+
+void RemotePlayer::SendReliableEvents() {
+  const std::vector<VornEvent>& events = _session.GetAllServerEvents();
+  if (!events.empty()) {
+    _stream.Reset();
+    if (EncodeAllEvents(_stream, events, PlayerReceiver(_player), true)) {
+      GameServerMessage message;
+      message.type = MessageType::RELIABLE_SERVER_STATE;
+      message.eventData = _stream.ToByteArray();
+      _heldBack.push_back(std::move(message));
+    }
+  }
+  if (!_isListening) return;
+  for (GameServerMessage& message : _heldBack) _connection->Send(std::move(message));
+  _heldBack.clear();
+}
+
+}  // namespace nimbrel::host

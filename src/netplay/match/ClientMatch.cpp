@@ -1,0 +1,83 @@
+#include "netplay/match/ClientMatch.h"
+
+#include "core/log/Logger.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+
+namespace nimbrel::netplay {
+
+using namespace vexmoorcore;
+
+ClientMatch::ClientMatch(VornSession& session, MatchOwner& owner)
+    : States(session, Clock, [this](const VornEvent& event, int frame) { HandleServerEvent(event, frame); }),
+      Inputs(session),
+      _session(session),
+      _owner(owner) {}
+
+bool ClientMatch::Step(bool afterLongFrame) {
+  const int due =
+      Clock.GetTargetFrame(_owner.GetStopWatchTime(), _owner.GetHalfRTT()) - _session.GetFrameCounter();
+  if (due < 1) return false;
+  FastForward(due - 1);
+  const bool plays = _session.ShouldUpdateSession();
+  plays ? CoreStep(true, !afterLongFrame) : PreStep(true, !afterLongFrame);
+  return plays;
+}
+
+void ClientMatch::FastForward(int frames) {
+  if (frames < 1) return;
+  core::Loggers::Game.Debug("Fast Forward {0} Frames, {1} server states in buffer", frames,
+                            States.GetBufferedStates());
+  for (; frames > 0 && _session.ShouldUpdateSession(); --frames) CoreStep(false, false);
+}
+
+void ClientMatch::CoreStep(bool allowRewind, bool adjustClock) {
+  PreStep(allowRewind, adjustClock);
+  if (const VornPlayer* player = _session.GetClientMainPlayer()) {
+    const VornPlayerState& state = player->GetCurrentState();
+    _session.EnableUpdatesForEntitiesCloseToMainPlayer(state.Position);
+    if (!state.Eliminated && !_gameOver) {
+      const auto* message = Inputs.SubmitInput(Clock.GetInputFrameDelay(),
+                                               [this](VornInput& input) { _owner.ReadControls(input); });
+      if (message) _owner.Send(*message);
+    }
+  }
+  _session.FixedUpdate(0, false);
+  for (const auto& event : _session.GetEventsToFlush()) _owner.HandleEvent(event);
+  _session.FlushAllEvents();
+}
+
+void ClientMatch::PreStep(bool allowRewind, bool adjustClock) {
+  _owner.ReceiveMessages();
+  States.ParseReliableServerEvents();
+  States.PresentOwnEvents();
+  States.ApplyServerState(allowRewind);
+  if (adjustClock) Clock.AdjustTimescaleIfNecessary(_owner.GetHalfRTT(), _owner.MayShiftClock());
+}
+
+void ClientMatch::HandleServerEvent(const VornEvent& event, int frame) {
+  if (const auto* over = std::get_if<GameOverEvent>(&event)) {
+    const VornPlayer* player = _session.GetClientMainPlayer();
+    const bool isOurs = player && player->Info.Team == over->ForTeam;
+    if (isOurs) _gameOver = *over;
+    for (VornPlayer* member : _session.GetPlayersInTeam(over->ForTeam)) {
+      if (isOurs) member->GetLastInput().Reset(false);
+      member->GetCurrentState().Eliminated = true;
+    }
+  }
+  _owner.HandleServerEvent(event, frame);
+}
+
+GameOverEvent ClientMatch::ReadExitResult(const gameserver::GameServerMessage& message) {
+  if (message.exitResponse && message.exitResponse->result) {
+    try {
+      hux::HuxBitStream stream(*message.exitResponse->result);
+      const VornEvent event = DecodeEvent(stream);
+      if (const auto* over = std::get_if<GameOverEvent>(&event)) return *over;
+    } catch (const hux::StreamError& error) {
+      core::Loggers::Game.Error("The answer to leaving can't be read: {0}", error.what());
+    }
+  }
+  return {};
+}
+
+}  // namespace nimbrel::netplay

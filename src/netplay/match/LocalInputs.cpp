@@ -1,0 +1,89 @@
+#include "netplay/match/LocalInputs.h"
+
+#include <algorithm>
+
+#include "core/log/Logger.h"
+#include "engine/vexmoorcore/entity/Kinds.h"
+#include "netplay/match/MatchPackets.h"
+
+namespace nimbrel::netplay {
+
+using namespace vexmoorcore;
+
+const VornInput* LocalInputs::GetSubmittedLocalPlayerInput(int frame) const {
+  if (frame < 1) return nullptr;
+  const Submitted& submitted = _submitted[static_cast<std::size_t>(frame % KeptInputs)];
+  return submitted.Frame == frame ? &submitted.Input : nullptr;
+}
+
+const gameserver::GameServerMessage* LocalInputs::SubmitInput(int delay, const ReadControls& readControls) {
+  const int frame = _session.GetFrameCounter() + delay;
+  if (GetSubmittedLocalPlayerInput(frame)) return nullptr;
+  VornInput input;
+  input.Frame = static_cast<std::int16_t>(frame);
+  readControls(input);
+  if (frame < _session.GetConfig().CountDownFrames) {
+    // Nobody moves or acts yet; the map, chats and pings work.
+    input.ResetJoysticks();
+    input.PrimaryAttackButton = input.SecondaryAttackButton = input.AbilityButton = false;
+    input.SwapPrimaryWeapon = input.SwapSecondaryWeapon = input.LootPickupButton = false;
+  }
+  _session.GetClientMainPlayer()->AddInput(input, false, _session.GetFrameCounter());
+  _submitted[static_cast<std::size_t>(frame % KeptInputs)] = {frame, input};
+
+  WriteInputs(frame);
+  AddConfirmedFrames();
+  return &_message;
+}
+
+void LocalInputs::WriteInputs(int frame) {
+  InputPacket packet;
+  for (int i = 0; i <= MaxExtraInputPackets; ++i) {
+    const VornInput* input = GetSubmittedLocalPlayerInput(frame - i);
+    if (!input) break;
+    packet.Inputs.push_back(*input);
+  }
+  _stream.Reset();
+  packet.Write(_stream, frame);
+  _stream.ToByteArray(_message.controlData.emplace());
+}
+
+void LocalInputs::AddConfirmedFrames() {
+  _message.confirmedStates.reset();
+  if (_session.GetFrameCounter() % ConfirmEveryFrames != 0) return;
+  std::vector<VornEntity*> toConfirm;
+  for (VornEntity* entity : _session.GetAllEntities()) {
+    const VornPlayer* player = AsPlayer(entity);
+    if (!entity->HasFrameToConfirm() && !(player && player->HasInputFrameToConfirm())) continue;
+    if (toConfirm.size() == ConfirmedStates::MaxEntities) {
+      core::Loggers::NetworkUdp.Info("Not enough space to send update for more objects now");
+      break;
+    }
+    toConfirm.push_back(entity);
+  }
+  if (toConfirm.empty()) return;
+  std::stable_sort(toConfirm.begin(), toConfirm.end(), [](const VornEntity* a, const VornEntity* b) {
+    return a->GetLastReceivedUpdateFrame() > b->GetLastReceivedUpdateFrame();
+  });
+
+  ConfirmedStates confirmed;
+  for (VornEntity* entity : toConfirm) {
+    VornPlayer* player = AsPlayer(entity);
+    auto& entry = confirmed.Entities.emplace_back();
+    entry.Id = entity->GetId();
+    entry.IsPlayer = player != nullptr;
+    if (entity->HasFrameToConfirm()) {
+      entry.StateFrame = entity->GetLastReceivedUpdateFrame();
+      entity->SetLastConfirmedFrame(*entry.StateFrame);
+    }
+    if (player && player->HasInputFrameToConfirm()) {
+      entry.InputFrame = player->GetLastReceivedInputFrame();
+      player->SetLastConfirmedInputFrame(*entry.InputFrame);
+    }
+  }
+  _stream.Reset();
+  confirmed.Write(_stream);
+  _stream.ToByteArray(_message.confirmedStates.emplace());
+}
+
+}  // namespace nimbrel::netplay

@@ -1,0 +1,267 @@
+#include "host/OnlineMatch.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "engine/hux/util/Console.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "host/UdpPeers.h"
+#include "netplay/GameData.h"
+#include "support/Network.h"
+#include "support/OnlineGame.h"
+#include "support/Paths.h"
+#include "support/TestRules.h"
+
+namespace {
+
+using namespace nimbrel;
+using namespace nimbrel::host;
+using namespace nimbrel::vexmoorcore;
+using namespace std::chrono_literals;
+using tests::OnlineGame;
+using State = HeadlessClient::State;
+
+// The simulation's lines of both sides. In a sound match they have nothing to complain about, except that a
+// client may try to use what somebody else was quicker to pick up.
+class Lines {
+ public:
+  Lines() {
+    Console::SetSink([this](std::string_view line) {
+      if (line.find("non existing gear") == std::string_view::npos) All.emplace_back(line);
+    });
+  }
+  ~Lines() { Console::SetSink({}); }
+  std::vector<std::string> All;
+};
+
+std::shared_ptr<const VornConfig> ReleasedRules() {
+  std::stringstream text;
+  text << std::ifstream(tests::SourcePath("data/config/vornGameConfig.json")).rdbuf();
+  return netplay::LoadVornConfig(text.str(), true);
+}
+
+// Team matches on the small map.
+std::shared_ptr<const VornConfig> SmallRules(const std::function<void(VornConfig&)>& change = {}) {
+  return tests::TestRules([&](VornConfig& rules) {
+    for (LevelConfig& level : rules.Levels) level.GameMode = VornConfig::GameModeVornTeam;
+    if (change) change(rules);
+  });
+}
+
+// Nobody else is there, and nothing happens by itself.
+std::shared_ptr<const VornConfig> RulesForOne() {
+  return SmallRules([](VornConfig& rules) {
+    rules.GameModeConfigs[VornConfig::GameModeVornTeam].NumberOfPlayers = 1;
+    rules.GameModeConfigs[VornConfig::GameModeVornTeam].NumberOfTeams = 1;
+    rules.MobSpawnPoints.clear();
+    rules.StormFramesToFirstAnnouncement = 30000;
+  });
+}
+
+void Wander(VornSession&, VornInput& input) {
+  input.JoystickStrength = input.Frame % 50 < 40 ? 7 : 0;
+  input.JoystickRotation = static_cast<std::uint8_t>(input.Frame / 25 * 11 % 64);
+  input.PrimaryAttackButton = input.Frame % 90 < 15;
+}
+
+std::vector<int> PlacementsOf(const VornSession& session) {
+  std::vector<int> placements;
+  for (int team = 0; team < session.GetGameModeConfig().NumberOfTeams; ++team) {
+    placements.push_back(session.GetTeamPlacement(team));
+  }
+  return placements;
+}
+
+// What one id names is the same thing on both sides, as long as both have it.
+void ExpectSameEntities(const VornSession& server, const VornSession& client) {
+  for (const VornEntity* entity : client.GetAllEntities()) {
+    const VornEntity* same = server.GetEntityWithId(entity->GetId());
+    EXPECT_TRUE(!same || same->GetEntityType() == entity->GetEntityType()) << entity->ToString();
+  }
+}
+
+TEST(OnlineMatch, WhoWalksAloneIsNeverCorrected) {
+  const Lines lines;
+  OnlineGame game(RulesForOne(), {.OneWayLatency = 100ms});
+  HeadlessClient& client = game.Join("p", {.Steer = Wander});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  game.PlayFor(75s);
+  ASSERT_GT(client.GetSession()->GetFrameCounter(), 2100);
+  EXPECT_EQ(client.GetSession()->GetMainPlayerDesyncs(), 0);
+  EXPECT_EQ(client.GetMatch()->States.GetRewinds(), 0);
+  EXPECT_GT(client.GetSession()->GetPredictionCount(VornEntityType::EntityTypePlayer).Matches, 2000);
+  EXPECT_THAT(lines.All, testing::IsEmpty());
+}
+
+struct Network {
+  const char* Name;
+  core::LagAmount Lag;
+  double SecondsPerMisprediction;
+};
+
+// VEXMOOR_SOAK=100 plays a hundred matches over each of them.
+int CountMatches() {
+  const char* soak = std::getenv("VEXMOOR_SOAK");
+  return soak ? std::atoi(soak) : 1;
+}
+
+class OnlineMatchOver : public testing::TestWithParam<Network> {};
+
+TEST_P(OnlineMatchOver, EverybodyEndsWithTheSameResult) {
+  const auto rules = ReleasedRules();
+  for (int seed = 1; seed <= CountMatches(); ++seed) {
+    SCOPED_TRACE(seed);
+    const Lines lines;
+    core::LagAmount lag = GetParam().Lag;
+    lag.Seed = static_cast<std::uint32_t>(seed);
+    OnlineGame game(rules, lag, {.Seed = seed});
+    std::vector<HeadlessClient*> clients;
+    for (const char* id : {"a", "b", "c", "d"}) clients.push_back(&game.Join(id));
+    ASSERT_TRUE(game.PlayToTheEnd());
+    const VornSession& server = game.Match().GetSession();
+    EXPECT_THAT(PlacementsOf(server), testing::Each(testing::Ge(0)));
+    for (HeadlessClient* client : clients) {
+      EXPECT_EQ(client->GetPlacements(), PlacementsOf(server));
+      ExpectSameEntities(server, *client->GetSession());
+      const HeadlessClient::Figures figures = client->GetFigures();
+      const double seconds = client->GetSession()->GetFrameCounter() / 30.0;
+      EXPECT_LE(figures.Mispredictions, seconds / GetParam().SecondsPerMisprediction);
+      EXPECT_LT(static_cast<double>(figures.BytesIn) / seconds, 10000);
+      EXPECT_LT(static_cast<double>(figures.BytesOut) / seconds, 3000);
+    }
+    EXPECT_THAT(lines.All, testing::IsEmpty());
+  }
+}
+
+INSTANTIATE_TEST_SUITE_P(
+    , OnlineMatchOver,
+    testing::Values(
+        Network{"AnOrdinaryNetwork", {.OneWayLatency = 100ms, .Jitter = 20ms, .PacketLossRate = 0.02}, 10},
+        Network{"ABadNetwork",
+                {.OneWayLatency = 300ms, .Jitter = 40ms, .PacketLossRate = 0.1, .PacketDoublingRate = 0.02},
+                5}),
+    [](const auto& info) { return info.param.Name; });
+
+TEST(OnlineMatch, ABotPlaysForWhoeverFallsSilentUntilTheyReturn) {
+  OnlineGame game(RulesForOne(), {.OneWayLatency = 50ms});
+  HeadlessClient& client = game.Join("p", {.Steer = Wander});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  game.PlayFor(20s);
+  const VornPlayer& player = *game.Match().GetSession().GetPlayer(0);
+  EXPECT_FALSE(player.IsControlledByBot());
+  game.Drop(client);
+  game.PlayFor(14s);
+  EXPECT_FALSE(player.IsControlledByBot());
+  game.PlayFor(2s);
+  EXPECT_TRUE(player.IsControlledByBot());
+
+  // Somebody else with the same name stays out.
+  HeadlessClient& back = game.Join("p", {.Steer = Wander});
+  ASSERT_TRUE(game.PlayUntil([&] { return back.GetState() == State::Playing; }, 5s));
+  game.PlayFor(5s);
+  EXPECT_FALSE(player.IsControlledByBot());
+  const std::int64_t wrong = back.GetSession()->GetMainPlayerDesyncs();
+  game.PlayFor(20s);
+  EXPECT_EQ(back.GetSession()->GetMainPlayerDesyncs(), wrong) << "it has caught up";
+  EXPECT_EQ(game.Server.GetMatches().size(), 1u);
+}
+
+TEST(OnlineMatch, WhoLeavesIsToldHowItStandsAndMayPlayAnother) {
+  OnlineGame game(SmallRules(), {.OneWayLatency = 50ms});
+  HeadlessClient& client = game.Join("p");
+  game.Join("q");
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  game.PlayFor(3s);
+  client.Leave();
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetExitResult().has_value(); }, 5s));
+  EXPECT_EQ(client.GetExitResult()->ForTeam, 0);
+  EXPECT_EQ(client.GetExitResult()->TeamsLeft, 4);
+  EXPECT_TRUE(client.GetExitResult()->MainPlayerScore);
+  EXPECT_TRUE(game.Match().GetSession().GetPlayer(0)->IsControlledByBot());
+  client.Disconnect();
+  game.Join("p");
+  EXPECT_TRUE(game.PlayUntil([&] { return game.Server.GetMatches().size() == 2; }, 5s));
+}
+
+TEST(OnlineMatch, ATeamLandsWhereMostOfItWants) {
+  OnlineGame game(SmallRules());
+  const Vector2D wish = Vector2D::Tiles(5, -6);
+  HeadlessClient& client = game.Join("a", {.LandAt = Vector2D::Tiles(-8, 8)});
+  game.Join("b", {.LandAt = wish});
+  game.Join("c", {.LandAt = wish});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  const VornSession& session = game.Match().GetSession();
+  for (const VornPlayer* player : session.GetPlayersInTeam(0)) {
+    EXPECT_LE(player->Info.SpawnPosition.Distance(wish), 11 * FixedMath::One);
+    EXPECT_EQ(client.GetSession()->GetPlayer(player->GetId())->Info.SpawnPosition,
+              player->Info.SpawnPosition);
+  }
+}
+
+// Strangers shout, repeat what players said, and one player floods the server. The others notice nothing.
+TEST(OnlineMatch, NoiseCostsNobodyTheMatch) {
+  const Lines lines;
+  OnlineGame game(SmallRules(), {.OneWayLatency = 50ms});
+  HeadlessClient& client = game.Join("p");
+  HeadlessClient& other = game.Join("q");
+  std::vector<std::pair<core::Endpoint, core::Bytes>> recorded;
+  game.OnSent = [&](const core::Endpoint& from, core::ByteView datagram) {
+    recorded.emplace_back(from, core::Bytes(datagram.begin(), datagram.end()));
+  };
+  std::mt19937 random(1);
+  const auto shout = [&] {
+    for (int i = 0; i < 20; ++i) {
+      const auto& [from, datagram] = recorded[random() % recorded.size()];
+      const auto stranger = core::Endpoint::FromText("10.0.0.2", static_cast<std::uint16_t>(random()));
+      game.Server.OnReceiveDatagram(stranger, datagram);
+      game.Server.OnReceiveDatagram(from, datagram);
+      core::Bytes broken = datagram;
+      broken[random() % broken.size()] ^= static_cast<std::uint8_t>(1 << random() % 8);
+      if (broken.size() > 2) game.Server.OnReceiveDatagram(stranger, broken);
+    }
+    return false;
+  };
+  game.PlayFor(1s);
+  game.PlayUntil(shout, 60s);
+  ASSERT_EQ(client.GetState(), State::Playing);
+  ASSERT_TRUE(game.PlayToTheEnd());
+  EXPECT_EQ(game.Server.GetMatches().size(), 1u);
+  for (HeadlessClient* player : {&client, &other}) {
+    EXPECT_EQ(player->GetPlacements(), PlacementsOf(game.Match().GetSession()));
+    EXPECT_LE(player->GetFigures().Mispredictions, 5);
+  }
+  EXPECT_THAT(lines.All, testing::IsEmpty());
+}
+
+// The same over real sockets, through a relay that makes the way long. Only the beginning: this takes its
+// time.
+TEST(OnlineMatch, PlaysOverRealSockets) {
+  const auto rules = SmallRules([](VornConfig& rules) {
+    rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 200;
+    rules.CountDownFrames = 0;
+    rules.StormFramesToFirstAnnouncement = 30000;
+  });
+  const GameData data{rules, std::make_shared<QuestConfig>()};
+  core::IoThread io;
+  const core::SystemClock clock;
+  UdpGameServer server(io, clock, data, {}, core::Endpoint::FromText("127.0.0.1", 0));
+  core::UdpRelay relay(io, core::Loggers::NetworkUdp, server.GetAddress(), {.OneWayLatency = 30ms});
+  std::vector<std::unique_ptr<UdpHeadlessClient>> clients;
+  for (const char* id : {"p", "q"}) {
+    clients.push_back(std::make_unique<UdpHeadlessClient>(
+        io, clock, data, HeadlessClient::Settings{.PlayerId = id}, relay.GetAddress()));
+  }
+  EXPECT_TRUE(tests::WaitFor([&] {
+    server.Update();
+    return std::ranges::all_of(clients, [](const auto& client) {
+      (*client)->Update();
+      const VornSession* session = (*client)->GetSession();
+      return session && session->GetPredictionCount(VornEntityType::EntityTypePlayer).Matches > 30;
+    });
+  }));
+}
+
+}  // namespace

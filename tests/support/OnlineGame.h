@@ -1,0 +1,106 @@
+#pragma once
+#include <chrono>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/net/UdpRelay.h"
+#include "host/GameServer.h"
+#include "host/HeadlessClient.h"
+
+namespace nimbrel::tests {
+
+// A game server and its clients on a network and in a time of their own: minutes pass in a moment, and the
+// same seeds give the same course.
+//
+//   OnlineGame game(rules, {.OneWayLatency = 100ms, .PacketLossRate = 0.02});
+//   host::HeadlessClient& client = game.Join("p1");
+//   game.PlayUntil([&] { return client.GetState() == host::HeadlessClient::State::Playing; });
+class OnlineGame {
+ public:
+  explicit OnlineGame(std::shared_ptr<const vexmoorcore::VornConfig> rules, core::LagAmount lag = {},
+                      host::GameServer::Settings settings = {})
+      : Data{std::move(rules), std::make_shared<vexmoorcore::QuestConfig>()},
+        _lag(lag),
+        Server(Time, Data, settings, [this](const core::Endpoint& to, core::ByteView datagram) {
+          Post(datagram, [this, to](const core::Bytes& bytes) {
+            const auto client = _clients.find(to);
+            if (client != _clients.end()) client->second->OnReceiveDatagram(bytes);
+          });
+        }) {}
+
+  // From an address of its own.
+  host::HeadlessClient& Join(const std::string& playerId, host::HeadlessClient::Settings settings = {}) {
+    const auto address = core::Endpoint::FromText("10.0.0.1", ++_lastPort);
+    settings.PlayerId = playerId;
+    return *(_clients[address] = std::make_unique<host::HeadlessClient>(
+                 Time, Data, std::move(settings), [this, address](core::ByteView datagram) {
+                   if (OnSent) OnSent(address, datagram);
+                   Post(datagram, [this, address](const core::Bytes& bytes) {
+                     Server.OnReceiveDatagram(address, bytes);
+                   });
+                 }));
+  }
+  // Without a word, as when a device loses its network.
+  void Drop(const host::HeadlessClient& client) {
+    std::erase_if(_clients, [&](const auto& entry) { return entry.second.get() == &client; });
+  }
+
+  // False when it takes longer than that. The server looks at its clock 120 times a second, clients 30 times.
+  bool PlayUntil(const std::function<bool()>& isDone, core::Ticks atMost = std::chrono::minutes(20)) {
+    for (const core::Time end = Time.Now() + atMost; Time.Now() < end;) {
+      if (isDone()) return true;
+      Time.Advance(std::chrono::microseconds(8333));
+      while (!_underWay.empty() && _underWay.begin()->first <= Time.Now()) {
+        const auto arrive = std::move(_underWay.begin()->second);
+        _underWay.erase(_underWay.begin());
+        arrive();
+      }
+      Server.Update();
+      if (++_tick % 4 != 0) continue;
+      for (const auto& [address, client] : _clients) client->Update();
+    }
+    return isDone();
+  }
+  void PlayFor(core::Ticks duration) {
+    PlayUntil([] { return false; }, duration);
+  }
+  // Until the first match is decided and everybody has heard of it.
+  bool PlayToTheEnd() {
+    const auto isOver = [this] {
+      return !Server.GetMatches().empty() &&
+             Server.GetMatches()[0]->GetPhase() == host::OnlineMatch::Phase::Over;
+    };
+    if (!PlayUntil(isOver)) return false;
+    PlayFor(std::chrono::seconds(5));
+    return true;
+  }
+
+  const host::MatchHost& Match() const { return *Server.GetMatches().at(0)->GetMatch(); }
+
+  const host::GameData Data;
+
+ private:
+  void Post(core::ByteView datagram, std::function<void(const core::Bytes&)> arrive) {
+    _lag.Next([&](std::chrono::microseconds delay) {
+      _underWay.emplace(Time.Now() + delay,
+                        [arrive, bytes = core::Bytes(datagram.begin(), datagram.end())] { arrive(bytes); });
+    });
+  }
+
+  core::LagPlan _lag;
+  std::multimap<core::Time, std::function<void()>> _underWay;
+  std::map<core::Endpoint, std::unique_ptr<host::HeadlessClient>> _clients;
+  std::uint16_t _lastPort = 0;
+  int _tick = 0;
+
+ public:
+  core::ManualClock Time;
+  host::GameServer Server;
+  // Sees what clients send.
+  std::function<void(const core::Endpoint& from, core::ByteView datagram)> OnSent;
+};
+
+}  // namespace nimbrel::tests
