@@ -249,6 +249,76 @@ TEST(HealingTotem, HealsItsTeamThreeTimes) {
   EXPECT_TRUE(IsGone(match, totem));
 }
 
+TEST(Gear, HurtsMobsToo) {
+  const auto health = [](int item, const auto& add) {
+    GearOf match;
+    VornMob& mob = *match.Session->CreateMob(1, Vector2D::Tiles(3, 0), Vector2D::Tiles(3, 0), 0);
+    mob.GetCurrentState().ChangeStateFrame = 1000;  // sits still
+    match.Run();
+    add(match, item);
+    match.Run();
+    EXPECT_GT(mob.GetCurrentState().KnockbackToFrame, 0) << item;
+    return mob.GetCurrentState().Health;
+  };
+  const int whole = TestRules()->Mobs.SmallMob.Health;
+  EXPECT_EQ(health(VornLootType::Bow, [](auto& match, int item) { Add<VornBow>(match, item, Shot(3, 0, 1)); }), whole - 1);
+  EXPECT_EQ(health(VornLootType::Sawbow, [](auto& match, int item) {
+    VornSawBowState state;
+    static_cast<VornProjectileState&>(state) = Shot(3, 0, 1);
+    Add<VornSawBow>(match, item, state);
+  }), whole - 1);
+  EXPECT_EQ(health(VornLootType::Bomb, [](auto& match, int item) {
+    VornThrownProjectileState state;
+    state.End = Vector2D::Tiles(3, 1);
+    state.FramesRemaining = 1;
+    Add<VornBomb>(match, item, state);
+  }), whole - 1);
+}
+
+TEST(UsedGear, LeavesItsKindOfThing) {
+  const struct {
+    int Item;
+    const char* Name;
+  } cases[] = {{VornLootType::Bow, "Bow"},           {VornLootType::Bomb, "Bomb"},
+               {VornLootType::Sawbow, "Saw Bow"},    {VornLootType::BearTrap, "Bear Trap"},
+               {VornLootType::Magnet, "Magnet"},     {VornLootType::SyrupGun, "Net Bow"},
+               {VornLootType::HealingTotem, "Healing Totem"}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.Name);
+    for (const auto side : {TestMatch::Server, TestMatch::Client}) {
+      TestMatch match({0, 1}, TestRules(), side);
+      match.Place(0, 2, 1);
+      match.Place(1, 2, 3);
+      match.Run();
+      const std::size_t before = match.Session->GetAllEntities().size();
+      match.Player(0).CreateGear(match.State(0), {}, test.Item, 0);
+      EXPECT_EQ(match.State(0).Rotation, 15) << "turned to the enemy above";
+      // A client waits for the server to tell.
+      ASSERT_EQ(match.Session->GetAllEntities().size(), before + (side == TestMatch::Server));
+      if (side == TestMatch::Client) continue;
+      const VornEntity& left = *match.Session->GetAllEntities().back();
+      EXPECT_EQ(left.ToString(), test.Name);
+      EXPECT_EQ(GetGearTypeOf(left), test.Item);
+      EXPECT_EQ(left.GetSpatialPosition(0), match.State(0).Position);
+    }
+  }
+}
+
+TEST(UsedGear, HealsAllAroundButNoEnemies) {
+  GearOf match(TestRules(), {0, 0, 0, 1});
+  const double distances[] = {0, 2.9, 3.1, 1};
+  for (int i = 0; i < 4; ++i) {
+    match.Place(i, distances[i], 0);
+    match.State(i).Health = 5;
+  }
+  match.Run();
+  match.Player(0).CreateGear(match.State(0), {}, VornLootType::HealingPulse, 0);
+  const int expected[] = {7, 7, 5, 5};
+  for (int i = 0; i < 4; ++i) EXPECT_EQ(match.State(i).Health, expected[i]) << i;
+  EXPECT_EQ(match.Events<GearEvent>().size(), 2u);
+  EXPECT_EQ(match.Player(0).GetScore().HealingDone, 4);
+}
+
 // Effects that leave nothing behind: on whom they act, and for how long.
 TEST(UsedGear, ActsOnWhomItIsMeantFor) {
   const struct {

@@ -177,6 +177,39 @@ TEST_F(PlayerAttack, AKnockBackBreaksItOffAndHasGearChargeAgain) {
   }
 }
 
+TEST_F(PlayerAttack, LungesForwardUnlessAKnockBackBrokeItOff) {
+  TestMatch match({0, 1}, TestRules([](VornConfig& rules) {
+                    SetStat(rules, VornLootType::Fists, ItemStateType::AttackSpeed, 50);
+                  }));
+  match.Place(1, 3, -1);  // too far away to turn to
+  AttackInFrame(match, 20);
+  match.Through(25);
+  EXPECT_NEAR(FixedMath::ToDouble(match.State(0).Velocity.Y), -5, 0.01);
+  match.State(0).KnockbackCancelledAttack = true;
+  match.Through(26);
+  EXPECT_TRUE(match.State(0).Velocity.EqualsZero());
+}
+
+TEST_F(PlayerAttack, KnowsWhichAttackIsTheNewest) {
+  TestMatch match({0, 1});
+  VornPlayerState& state = match.State(0);
+  const struct {
+    int Gear, Primary, Secondary;
+    bool Newest;
+  } cases[] = {{0, 0, 0, true},
+               {VornLootType::Bow, 0, 0, true},
+               {VornLootType::Bow, 0, 116, false},
+               {VornLootType::Bow, 131, 0, true},
+               {VornLootType::Bow, 131, 116, true},  // both began in frame 100
+               {VornLootType::Bow, 130, 116, false}};
+  for (const auto& test : cases) {
+    state.SecondaryWeapon = test.Gear;
+    state.AttackCounter = test.Primary;
+    state.SecondaryAttackCounter = test.Secondary;
+    EXPECT_EQ(match.Player(0).IsPrimaryAttackMostRecent(state), test.Newest) << test.Primary << " " << test.Secondary;
+  }
+}
+
 TEST_F(PlayerAttack, GearFiresOnceAndSpendsAmmunition) {
   Me().SecondaryWeapon = VornLootType::Bow;
   Me().SecondaryWeaponAmmo = 1;

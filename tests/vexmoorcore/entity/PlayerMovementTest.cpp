@@ -76,6 +76,36 @@ TEST(PlayerMovement, InertiaFollowsTheGroundAndTheWeapon) {
   }
 }
 
+TEST(PlayerMovement, SpeedFollowsGroundAimAndGear) {
+  TestMatch match({0, 1}, TestRules([](VornConfig& rules) {
+                    SetStat(rules, VornLootType::Mace, ItemStateType::SprintSpeedPercentage, -20);
+                  }));
+  const VornInput walk = Walk(East);
+  constexpr VornInput aim{.JoystickStrength = 7, .AttackJoystickStrength = 1};
+  using L = VornLootType;
+  const struct {
+    const char* Case;
+    VornTileType Tile;
+    VornInput Input;
+    bool Sprints;
+    int Weapon, Gear, Expected;
+  } cases[] = {{"runs", VornTileType::Ground, walk, false, L::Fists, 0, 40},
+               {"sprints", VornTileType::Ground, walk, true, L::Fists, 0, 65},
+               {"sprints with something heavy", VornTileType::Ground, walk, true, L::Mace, 0, 52},
+               {"aims", VornTileType::Ground, aim, true, L::Fists, 0, 30},
+               {"in a bush", VornTileType::Bush, aim, true, L::Fists, 0, 30},
+               {"swims", VornTileType::DeepWater, walk, true, L::Fists, 0, 20},
+               {"swims with gear", VornTileType::DeepWater, walk, true, L::Fists, L::Speed, 40}};
+  for (const auto& test : cases) {
+    VornPlayerState state;
+    state.SprintCounter = test.Sprints ? 1 : 1000;
+    state.PrimaryWeapon = test.Weapon;
+    if (test.Gear) state.AddActiveGear(0, test.Gear, 100);
+    match.Through(1);
+    EXPECT_EQ(match.Player(0).GetMovementSpeed(state, test.Tile, test.Input), test.Expected) << test.Case;
+  }
+}
+
 TEST(PlayerMovement, KeepsFacingItsTargetWhileCharging) {
   TestMatch match({0, 1});
   match.State(0).AttackCounter = 31;  // charges in frames 0 to 4
@@ -100,6 +130,25 @@ TEST(PlayerMovement, SprintsAfterAWhileOrAtOnce) {
   EXPECT_TRUE(match.Player(0).IsSprinting(match.State(0)));
 }
 
+TEST(PlayerMovement, SpeedTilesPointTheirWay) {
+  constexpr Fixed speed = 250 * 6553;
+  const struct {
+    double X;
+    int Rotation;
+    Vector2D Velocity;
+  } cases[] = {{-1.5, 0, {speed, Fixed{0}}},
+               {-0.5, 16, {Fixed{0}, speed}},
+               {0.5, 32, {-speed, Fixed{0}}},
+               {1.5, 48, {Fixed{0}, -speed}}};
+  for (const auto& test : cases) {
+    TestMatch match({0, 1}, RulesWithMap({"....", ">^<v", "....", "...."}));
+    match.Place(0, test.X, 0.5);
+    match.Run();
+    EXPECT_EQ(match.State(0).Rotation, test.Rotation);
+    EXPECT_EQ(match.State(0).Velocity, test.Velocity);
+  }
+}
+
 TEST(PlayerMovement, SpeedTilesCarryAlongUntilTheirTimeIsUp) {
   TestMatch match({0, 1}, RulesWithMap({"........", "#<<<<<<<", "########", "........"}));
   match.Place(0, 3.5, 0.5);
@@ -107,8 +156,6 @@ TEST(PlayerMovement, SpeedTilesCarryAlongUntilTheirTimeIsUp) {
   match.Hold(0, Walk(East));
   match.Through(0);
   const VornPlayerState& state = match.State(0);
-  EXPECT_EQ(state.Velocity, Vector2D(Fixed{-250 * 6553}, Fixed{0}));
-  EXPECT_EQ(state.Rotation, 32);
   EXPECT_EQ(state.KnockbackCounter, 24) << "of 25, this frame counted";
   EXPECT_TRUE(state.KnockbackFromSpeedTile);
   EXPECT_EQ(state.TargetLockCounter, 0);
