@@ -261,27 +261,36 @@ TEST(Gear, HurtsMobsToo) {
     return mob.GetCurrentState().Health;
   };
   const int whole = TestRules()->Mobs.SmallMob.Health;
-  EXPECT_EQ(health(VornLootType::Bow, [](auto& match, int item) { Add<VornBow>(match, item, Shot(3, 0, 1)); }), whole - 1);
-  EXPECT_EQ(health(VornLootType::Sawbow, [](auto& match, int item) {
-    VornSawBowState state;
-    static_cast<VornProjectileState&>(state) = Shot(3, 0, 1);
-    Add<VornSawBow>(match, item, state);
-  }), whole - 1);
-  EXPECT_EQ(health(VornLootType::Bomb, [](auto& match, int item) {
-    VornThrownProjectileState state;
-    state.End = Vector2D::Tiles(3, 1);
-    state.FramesRemaining = 1;
-    Add<VornBomb>(match, item, state);
-  }), whole - 1);
+  EXPECT_EQ(
+      health(VornLootType::Bow, [](auto& match, int item) { Add<VornBow>(match, item, Shot(3, 0, 1)); }),
+      whole - 1);
+  EXPECT_EQ(health(VornLootType::Sawbow,
+                   [](auto& match, int item) {
+                     VornSawBowState state;
+                     static_cast<VornProjectileState&>(state) = Shot(3, 0, 1);
+                     Add<VornSawBow>(match, item, state);
+                   }),
+            whole - 1);
+  EXPECT_EQ(health(VornLootType::Bomb,
+                   [](auto& match, int item) {
+                     VornThrownProjectileState state;
+                     state.End = Vector2D::Tiles(3, 1);
+                     state.FramesRemaining = 1;
+                     Add<VornBomb>(match, item, state);
+                   }),
+            whole - 1);
 }
 
 TEST(UsedGear, LeavesItsKindOfThing) {
   const struct {
     int Item;
     const char* Name;
-  } cases[] = {{VornLootType::Bow, "Bow"},           {VornLootType::Bomb, "Bomb"},
-               {VornLootType::Sawbow, "Saw Bow"},    {VornLootType::BearTrap, "Bear Trap"},
-               {VornLootType::Magnet, "Magnet"},     {VornLootType::SyrupGun, "Net Bow"},
+  } cases[] = {{VornLootType::Bow, "Bow"},
+               {VornLootType::Bomb, "Bomb"},
+               {VornLootType::Sawbow, "Saw Bow"},
+               {VornLootType::BearTrap, "Bear Trap"},
+               {VornLootType::Magnet, "Magnet"},
+               {VornLootType::SyrupGun, "Net Bow"},
                {VornLootType::HealingTotem, "Healing Totem"}};
   for (const auto& test : cases) {
     SCOPED_TRACE(test.Name);

@@ -206,7 +206,8 @@ TEST_F(PlayerAttack, KnowsWhichAttackIsTheNewest) {
     state.SecondaryWeapon = test.Gear;
     state.AttackCounter = test.Primary;
     state.SecondaryAttackCounter = test.Secondary;
-    EXPECT_EQ(match.Player(0).IsPrimaryAttackMostRecent(state), test.Newest) << test.Primary << " " << test.Secondary;
+    EXPECT_EQ(match.Player(0).IsPrimaryAttackMostRecent(state), test.Newest)
+        << test.Primary << " " << test.Secondary;
   }
 }
 

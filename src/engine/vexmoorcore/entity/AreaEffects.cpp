@@ -115,6 +115,31 @@ int RadiusMagnet(VornSession& session, int radiusOneTenth, const Vector2D& cente
   return pulled;
 }
 
+Fixed GetPriorityFromPosition(const Vector2D& position, const Vector2D& from, int scale) {
+  constexpr Fixed ignoredBeyond = 20 * 20 * FixedMath::One;  // squared
+  const Fixed distance = position.SqrDistance(from);
+  if (distance > ignoredBeyond) return FixedMath::OneThousand;
+  return (FixedMath::One - FixedMath::Mul(distance, FixedMath::Div(FixedMath::One, ignoredBeyond)) +
+          FixedMath::OneHundreth) *
+         scale;
+}
+
+Fixed GeneratePriorityForPlayer(const VornEntity& entity, const VornPlayer& player) {
+  switch (entity.GetEntityType()) {
+    case VornEntityType::EntityTypeEyeOfTheStorm:
+    case VornEntityType::EntityTypeShrine:
+      return 0;
+    case VornEntityType::EntityTypeHouse:
+      return FixedMath::Half;
+    default:
+      break;
+  }
+  if (&entity == &player) return FixedMath::OneTenth;
+  const bool isPlayer = entity.GetEntityType() == VornEntityType::EntityTypePlayer;
+  return GetPriorityFromPosition(entity.GetSpatialPosition(0), player.GetSpatialPosition(0),
+                                 isPlayer ? 2 : 1);
+}
+
 void DefaultPhysicsPass(const LevelConfig& level, const HuxMovingCircle& circle, Fixed physicsStep,
                         HuxTileContacts* contacts, int offset) {
   circle.Position.Add(Vector2D::Mul(circle.Velocity, physicsStep));

@@ -32,6 +32,11 @@ int RadiusHeal(VornSession& session, int radiusOneTenth, const Vector2D& center,
 int RadiusMagnet(VornSession& session, int radiusOneTenth, const Vector2D& center, int ownerId, int offset,
                  int force, int maxFrames, bool teamDamage, bool selfDamage);
 
+// How much an entity matters to a player, for a choice among more than an update can hold: 1.01 near by, next
+// to nothing 20 tiles away, and twice as much for other players. Updates hold everything so far.
+Fixed GetPriorityFromPosition(const Vector2D& position, const Vector2D& from, int scale = 1);
+Fixed GeneratePriorityForPlayer(const VornEntity& entity, const VornPlayer& player);
+
 // Moves a circle by its velocity and keeps it out of walls and inside the map.
 void DefaultPhysicsPass(const LevelConfig& level, const HuxMovingCircle& circle, Fixed physicsStep,
                         HuxTileContacts* contacts = nullptr, int offset = 0);

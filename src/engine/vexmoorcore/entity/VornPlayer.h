@@ -193,6 +193,12 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   static Matrix2D CurrentRotationToMatrix(int rotation, bool inverse);
   // A knock-back turns a running attack into a cooldown and has charges start over.
   void SetAttackCounterToFixedCooldownIfActive(VornPlayerState& state, int knockbackFrames);
+  void CheckAttackReschedule(VornPlayerState& state) const;
+  // Blocking is no part of a match. These tell whether a player could: holding a weapon made for it, at the
+  // right moment of an attack, and looking at the attacker.
+  bool HasWeaponThatCanBlock(const VornPlayerState& state) const;
+  bool InParryState(const VornPlayerState& state, int slot, int frame) const;
+  static bool IsFacing(const VornPlayerState& defender, const VornPlayerState& attacker);
 
   // --- Aim (VornPlayerAim.cpp) ---
 
@@ -202,10 +208,16 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   std::optional<Vector2D> GetTargetLockPosition(int targetId, int offset) const;
   static int GetTargetLockRotation(const Vector2D& position, const std::optional<Vector2D>& target,
                                    int currentRotation);
+  // By how many steps the player would have to turn for its attack to hit something; 0 when it does, or when
+  // nothing is near. A help for players that no match gives them.
+  int GetAttackAutoAimOffset(const VornPlayerState& state, int offset) const;
 
   // --- Hits (VornPlayerHits.cpp) ---
 
   void CheckIfAttackHitAnything(VornPlayerState& state, int offset);
+  // What a rune in the attacker's weapon does to the victim, or for the attacker. False when it does nothing.
+  // Legendary weapons strike with lightning; the other runes are in no weapon.
+  bool HitEntityWithRune(VornPlayerState& state, VornEntity& victim, int offset, int runeType);
   // Whether `victim` may be hurt by this player; team mates and oneself only when asked for.
   bool CanDamageOtherPlayer(const VornPlayerState& state, const VornPlayer& victim,
                             const VornPlayerState& victimState, bool teamDamage, bool selfDamage) const;
@@ -226,6 +238,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void KnockBack(VornPlayerState& state, Fixed velocityX, Fixed velocityY, int rotation, int knockbackFrames);
   void KnockBackFromMagnet(VornPlayerState& state, const Vector2D& from, int strength, int knockbackFrames);
   bool IsInvulnerable(const VornPlayerState& state) const;
+  void ScheduleInvulnerableTimer(VornPlayerState& state, int framesToBeInvulnerable) const;
   // Neither in the storm or in deep water, nor near an enemy.
   bool CanPlaceRespawnMarker(const VornPlayerState& state) const;
 
@@ -290,9 +303,12 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   static void EndStealth(VornPlayerState& state);
   void StartAttack(VornPlayerState& state, const VornInput& input, int slot, int offset);
   void ScheduleAttackTimer(VornPlayerState& state, int slot) const;
+  void ChargeAgain(VornPlayerState& state, int slot) const;
   std::optional<int> GetLungeSpeed(const VornPlayerState& state, int slot) const;
   void SetRotationBasedOnAttackType(VornPlayerState& state, const VornInput& input, int slot, int offset);
   void TurnToTarget(VornPlayerState& state, int offset) const;
+  bool SensorCheckAttack(const VornPlayerState& state, int offset, int rotationOffset,
+                         int framesToCheck) const;
   bool IsValidTargetPosition(const Vector2D& from, const Vector2D& target) const;
 
   // The weapon's shape, turned to where the player strikes.
@@ -310,6 +326,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
                                  IVornBreakable& breakable);
   bool CheckIfAttackHitMob(VornPlayerState& state, int offset, const Strike& strike, VornMob& mob);
   void StrikeWithLightning(const VornPlayerState& state, VornEntity& victim, int offset);
+  void HurtWithRune(const VornPlayerState& state, VornEntity& victim, int offset, int runeType) const;
 
   void SetKnockbackState(VornPlayerState& state, int knockbackFrames, bool clearSprintTimer);
   void Revive(VornPlayerState& state);

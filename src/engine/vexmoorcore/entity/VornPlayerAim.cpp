@@ -95,4 +95,52 @@ int VornPlayer::GetTargetLockRotation(const Vector2D& position, const std::optio
   return target ? VornInput::GetRotation(*target - position) : currentRotation;
 }
 
+int VornPlayer::GetAttackAutoAimOffset(const VornPlayerState& state, int offset) const {
+  constexpr int FramesBeyondTheStrike = 3;
+  const int frames =
+      GetConfig().GetAttackFrames(state.PrimaryWeapon, state.ComboIndex) + FramesBeyondTheStrike;
+  for (int turn = 0; turn <= GetConfig().AutoAimHelper; ++turn) {
+    for (int rotationOffset : {-turn, turn}) {
+      if (SensorCheckAttack(state, offset, rotationOffset, frames)) return rotationOffset;
+    }
+  }
+  return 0;
+}
+
+// Moves the weapon's shape and everybody around on as they move now.
+bool VornPlayer::SensorCheckAttack(const VornPlayerState& state, int offset, int rotationOffset,
+                                   int framesToCheck) const {
+  const VornConfig& config = GetConfig();
+  const LootConfig* weapon = config.GetLootConfig(state.PrimaryWeapon);
+  const HuxPolygon* shape = config.GetWeaponPolygon(state.PrimaryWeapon, state.ComboIndex);
+  if (!weapon || !shape) return false;
+  const Matrix2D rotation =
+      CurrentRotationToMatrix(VornInput::RotationWithinRange(state.Rotation + rotationOffset), false);
+  Vector2D sweep = state.Velocity;
+  if (weapon->HasComboStat(state.ComboIndex, ItemStateType::AttackSpeed)) {
+    const int speed = weapon->GetComboStat(state.ComboIndex, ItemStateType::AttackSpeed);
+    sweep = {GetVelocityX(speed, state.Rotation), GetVelocityY(speed, state.Rotation)};
+  }
+
+  const Fixed step = config.OneOverFrameLengthInMilliseconds;
+  Vector2D position = state.Position;
+  for (int frame = 0; frame < framesToCheck; ++frame) {
+    for (VornEntity* entity : _entitiesNearby) {
+      Vector2D target = entity->GetSpatialPosition(offset);
+      if (const VornPlayer* player = AsPlayer(entity)) {
+        const VornPlayerState& other = player->GetState(offset);
+        if (!CanDamageOtherPlayer(state, *player, other, false, false)) continue;
+        target.Add(Vector2D::Mul(other.Velocity, frame * step));
+      } else if (entity->GetEntityType() != VornEntityType::EntityTypeLootContainer ||
+                 AsBreakable(entity)->IsBroken(offset)) {
+        continue;
+      }
+      if (HuxCirclePolygonCollider::FastCollisionCheck(target, Radius, position, *shape, rotation))
+        return true;
+    }
+    position.Add(Vector2D::Mul(sweep, step));
+  }
+  return false;
+}
+
 }  // namespace nimbrel::vexmoorcore

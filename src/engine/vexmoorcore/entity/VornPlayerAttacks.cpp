@@ -228,10 +228,46 @@ void VornPlayer::SetAttackCounterToFixedCooldownIfActive(VornPlayerState& state,
         std::max(state.AttackCounter, frame + knockbackFrames + GetConfig().FixedCooldownAttackInterrupted);
     state.AttackCounterIsOnlyCooldown = true;
   }
-  for (int slot : {AttackSlot::Secondary, AttackSlot::Ability}) {
-    if (GetSlotItem(state, slot) != 0 && IsChargingAttack(state, slot, frame))
-      ScheduleAttackTimer(state, slot);
-  }
+  ChargeAgain(state, AttackSlot::Secondary);
+  ChargeAgain(state, AttackSlot::Ability);
+}
+
+void VornPlayer::ChargeAgain(VornPlayerState& state, int slot) const {
+  if (GetSlotItem(state, slot) == 0) return;
+  if (IsChargingAttack(state, slot, GetSession().GetFrameCounter())) ScheduleAttackTimer(state, slot);
+}
+
+void VornPlayer::CheckAttackReschedule(VornPlayerState& state) const {
+  for (int slot : AttackSlot::All) ChargeAgain(state, slot);
+}
+
+// --- Blocking ---
+
+bool VornPlayer::HasWeaponThatCanBlock(const VornPlayerState& state) const {
+  return GetConfig().CanBlock(state.PrimaryWeapon);
+}
+
+bool VornPlayer::InParryState(const VornPlayerState& state, int slot, int frame) const {
+  const int timer = GetCounter(state, slot);
+  if (slot == AttackSlot::Primary || timer == 0 || timer < frame) return false;
+  if (IsMidAttack(state, slot, frame)) return true;
+  // The last part of the charge counts, too, by the time that the weapon takes for it.
+  const LootConfig* weapon = GetConfig().GetLootConfig(state.PrimaryWeapon);
+  if (!weapon) return false;
+  const int parry =
+      weapon->GetComboStatSafeDefaultZero(state.ComboIndex, ItemStateType::ParryFrameCountInCharge);
+  const int charged = timer - GetAttackTimes(state, slot).Total +
+                      weapon->GetComboStat(state.ComboIndex, ItemStateType::FrameCountCharge);
+  return parry > 0 && charged - parry <= frame && frame < charged;
+}
+
+bool VornPlayer::IsFacing(const VornPlayerState& defender, const VornPlayerState& attacker) {
+  constexpr Fixed TooCloseToTell = FixedMath::One / 8;  // squared
+  if (defender.Position.SqrDistance(attacker.Position) <= TooCloseToTell) return true;
+  Vector2D towardsAttacker = attacker.Position - defender.Position;
+  towardsAttacker.Normalize();
+  const Vector2D attack = VornInput::GetRotationVector(attacker.Rotation);
+  return attack.Dot(towardsAttacker) < 0 && attack.Dot(VornInput::GetRotationVector(defender.Rotation)) <= 0;
 }
 
 }  // namespace nimbrel::vexmoorcore

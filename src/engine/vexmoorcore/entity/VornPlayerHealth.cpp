@@ -28,6 +28,10 @@ bool VornPlayer::IsInvulnerable(const VornPlayerState& state) const {
   return GetSession().GetFrameCounter() < state.InvulnerableTimer;
 }
 
+void VornPlayer::ScheduleInvulnerableTimer(VornPlayerState& state, int framesToBeInvulnerable) const {
+  state.InvulnerableTimer = GetSession().GetFrameCounter() + framesToBeInvulnerable;
+}
+
 void VornPlayer::Damage(VornPlayerState& state, int damage, int damagerId, int damagedBy,
                         const Vector2D& damagerPosition, const VornPlayerState* damagerState, int offset) {
   if (damage <= 0 || !IsAlive(state)) return;

@@ -31,7 +31,7 @@ void VornPlayer::CheckIfAttackHitAnything(VornPlayerState& state, int offset) {
       config.StatSafeDefaultZero(state.PrimaryWeapon, ItemStateType::Rarity) < VornConfig::RarityLegendary) {
     return;
   }
-  for (VornEntity* victim : hits) StrikeWithLightning(state, *victim, offset);
+  for (VornEntity* victim : hits) HitEntityWithRune(state, *victim, offset, VornLootType::LightningRune);
 }
 
 bool VornPlayer::HasLineOfSight(const Vector2D& from, const Vector2D& target) const {
@@ -119,6 +119,46 @@ bool VornPlayer::CanDamage(const VornPlayerState& state) const {
   return !IsInvulnerable(state) && IsAlive(state) && state.JumpTargetTimer == 0;
 }
 
+bool VornPlayer::HitEntityWithRune(VornPlayerState& state, VornEntity& victim, int offset, int runeType) {
+  const VornConfig& config = GetConfig();
+  switch (runeType) {
+    case VornLootType::LightningRune:
+      if (_entitiesNearby.empty()) return false;
+      StrikeWithLightning(state, victim, offset);
+      return true;
+    case VornLootType::FireRune: {
+      const VornPlayer* player = AsPlayer(&victim);
+      const VornMob* mob = AsMob(&victim);
+      const int health = player ? player->GetState(offset).Health : mob ? mob->GetState(offset).Health : 0;
+      if (health < 1) return false;
+      HurtWithRune(state, victim, offset, runeType);
+      return true;
+    }
+    case VornLootType::LifeStealRune: {
+      const int stolen =
+          AnimalConfig::GetDamage(config.Damage, config.Stat(runeType, ItemStateType::Heal), *this);
+      if (stolen < 1 || state.Health >= config.GetMaxHealth(*this)) return false;
+      Heal(state, stolen, GetId(), runeType);
+      return true;
+    }
+    default:
+      Console::Line("Unhandled Rune Type {0}", runeType);
+      return false;
+  }
+}
+
+void VornPlayer::HurtWithRune(const VornPlayerState& state, VornEntity& victim, int offset,
+                              int runeType) const {
+  const VornConfig& config = GetConfig();
+  const int damage =
+      AnimalConfig::GetDamage(config.Damage, config.Stat(runeType, ItemStateType::Damage), *this);
+  if (VornPlayer* player = AsPlayer(&victim)) {
+    player->Damage(player->GetState(offset), damage, GetId(), runeType, state.Position, &state, offset);
+  } else if (VornMob* mob = AsMob(&victim)) {
+    mob->Damage(mob->GetState(offset), damage, GetId(), runeType, state.Position, &state, offset);
+  }
+}
+
 // Lightning leaps from the victim to the first entity near enough in the attacker's list, which may be the
 // victim itself. With nobody there, the victim takes it all the same.
 void VornPlayer::StrikeWithLightning(const VornPlayerState& state, VornEntity& victim, int offset) {
@@ -140,12 +180,7 @@ void VornPlayer::StrikeWithLightning(const VornPlayerState& state, VornEntity& v
     break;
   }
 
-  const int damage = AnimalConfig::GetDamage(config.Damage, config.Stat(rune, ItemStateType::Damage), *this);
-  if (VornPlayer* player = AsPlayer(target)) {
-    player->Damage(player->GetState(offset), damage, GetId(), rune, state.Position, &state, offset);
-  } else if (VornMob* mob = AsMob(target)) {
-    mob->Damage(mob->GetState(offset), damage, GetId(), rune, state.Position, &state, offset);
-  }
+  HurtWithRune(state, *target, offset, rune);
   if (GetSession().IsServer()) {
     GetSession().AddVornEvent(ChainLightningEvent{.SourceId = victim.GetId(), .TargetId = target->GetId()});
   }
