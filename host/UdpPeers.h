@@ -41,6 +41,7 @@ class UdpHeadlessClient {
   }
 
   HeadlessClient* operator->() { return &_client; }
+  HeadlessClient& operator*() { return _client; }
 
  private:
   HeadlessClient _client;

@@ -13,7 +13,13 @@ const char* const Usage =
     "  --map NAME         on this map\n"
     "  --seed N           the same number gives the same match\n"
     "  --matches N        so many matches on all cores, with a summary\n"
-    "  --hash             end with a line that tells two matches apart\n";
+    "  --hash             end with a line that tells two matches apart\n"
+    "  --online N         N clients play on a server over this machine's network, in real time\n"
+    "    --latency MS     each way between them\n"
+    "    --jitter MS      up to so much more\n"
+    "    --loss PERCENT   of the datagrams get lost\n"
+    "  --serve            be a game server, on UDP port 9991\n"
+    "    --port N         on this one\n";
 
 namespace {
 
@@ -53,6 +59,18 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
       options.Matches = static_cast<int>(ParseNumber(name, value(), 1, 1'000'000));
     } else if (name == "--hash") {
       options.Hash = true;
+    } else if (name == "--online") {
+      options.OnlineClients = static_cast<int>(ParseNumber(name, value(), 1, 31));
+    } else if (name == "--latency") {
+      options.Lag.OneWayLatency = std::chrono::milliseconds(ParseNumber(name, value(), 0, 5000));
+    } else if (name == "--jitter") {
+      options.Lag.Jitter = std::chrono::milliseconds(ParseNumber(name, value(), 0, 5000));
+    } else if (name == "--loss") {
+      options.Lag.PacketLossRate = static_cast<double>(ParseNumber(name, value(), 0, 90)) / 100;
+    } else if (name == "--serve") {
+      options.Serve = true;
+    } else if (name == "--port") {
+      options.Port = static_cast<std::uint16_t>(ParseNumber(name, value(), 1, 65535));
     } else if (name == "--help") {
       options.Help = true;
     } else {

@@ -4,6 +4,9 @@
 #include <string>
 #include <vector>
 
+#include "core/net/UdpRelay.h"
+#include "host/GameServer.h"
+
 namespace nimbrel::app {
 
 struct Options {
@@ -13,6 +16,10 @@ struct Options {
   bool HasSeed = false;
   int Matches = 1;
   bool Hash = false;
+  int OnlineClients = 0;  // 0: nobody plays over the network
+  core::LagAmount Lag;    // between those clients and their server
+  bool Serve = false;
+  std::uint16_t Port = host::GameServer::DefaultPort;
   bool Help = false;
 };
 

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "Feed.h"
+#include "Online.h"
 #include "Options.h"
 #include "core/Files.h"
 #include "engine/hux/util/Console.h"
@@ -24,10 +25,7 @@ namespace {
 using namespace vexmoorcore;
 using Steady = std::chrono::steady_clock;
 
-struct GameData {
-  std::shared_ptr<const VornConfig> Rules;
-  std::shared_ptr<const QuestConfig> Quests;
-};
+using host::GameData;
 
 GameData LoadGameData() {
   const auto load = [](const std::string& path, auto parse) {
@@ -209,10 +207,14 @@ int Run(const std::vector<std::string>& arguments) {
   const GameData data = LoadGameData();
   const auto levels = ChooseLevels(*data.Rules, options);
   const std::int64_t seed = options.HasSeed ? options.Seed : std::random_device()() % 1'000'000;
-  if (options.Matches > 1) {
+  const LevelConfig& level = *levels[static_cast<std::size_t>(seed) % levels.size()];
+  if (options.Serve) Serve(data, options.Map.empty() ? nullptr : &level, options, seed);
+  if (options.OnlineClients > 0) {
+    PlayOnline(data, level, options, seed);
+  } else if (options.Matches > 1) {
     PlayMany(data, levels, options, seed);
   } else {
-    PlayOne(data, *levels[static_cast<std::size_t>(seed) % levels.size()], options, seed);
+    PlayOne(data, level, options, seed);
   }
   if (errors.GetCount() > 0)
     throw std::runtime_error(fmt::format("{0} errors were reported.", errors.GetCount()));

@@ -1,0 +1,132 @@
+#include "Online.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <optional>
+#include <stdexcept>
+#include <thread>
+
+#include "Feed.h"
+#include "core/log/Logger.h"
+#include "core/net/UdpRelay.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "host/UdpPeers.h"
+
+namespace nimbrel::app {
+
+using namespace std::chrono_literals;
+using namespace vexmoorcore;
+using core::Endpoint;
+using host::HeadlessClient;
+using host::OnlineMatch;
+
+namespace {
+
+// Several looks at the clock for each frame of 33 ms, so that none begins late.
+constexpr auto BetweenUpdates = 4ms;
+// After the end, for what is still under way.
+constexpr auto ListenOn = 3s;
+
+struct Client {
+  std::unique_ptr<host::UdpHeadlessClient> Peer;
+  HeadlessClient::Figures AtStart{};  // of the match
+  bool HasStarted = false;
+};
+
+void PrintClients(const std::vector<Client>& clients, const VornSession& match) {
+  std::vector<int> placements;
+  for (int team = 0; team < match.GetGameModeConfig().NumberOfTeams; ++team) {
+    placements.push_back(match.GetTeamPlacement(team));
+  }
+  const double seconds = match.GetFrameCounter() / 30.0;
+  fmt::print("\n{0:<10}  {1:>10}  {2:>11}  {3:>9}  {4:>9}  {5:>13}  {6:>7}  {7}\n", "Client", "Round trip",
+             "Input lead", "KB/s down", "KB/s up", "Mispredicted", "Rewinds", "Result");
+  for (const Client& client : clients) {
+    HeadlessClient& peer = **client.Peer;
+    if (!peer.GetMatch()) {
+      fmt::print("never got into the match\n");
+      continue;
+    }
+    const HeadlessClient::Figures figures = peer.GetFigures();
+    const auto perSecond = [&](std::int64_t bytes) { return static_cast<double>(bytes) / 1000 / seconds; };
+    fmt::print(
+        "{0:<10}  {1:>7} ms  {2:>4.1f} frames  {3:>9.1f}  {4:>9.1f}  {5:>4} + {6:>2} hit  {7:>7}  {8}\n",
+        peer.GetSession()->GetClientMainPlayer()->Info.Name, 2 * peer.GetServerClock().GetHalfRTT(),
+        peer.GetMatch()->Clock.GetAvgInputFramesAhead(), perSecond(figures.BytesIn - client.AtStart.BytesIn),
+        perSecond(figures.BytesOut - client.AtStart.BytesOut), figures.Mispredictions,
+        figures.SuddenMispredictions, peer.GetMatch()->States.GetRewinds(),
+        peer.GetPlacements() == placements ? "the server's" : "ANOTHER ONE");
+  }
+  fmt::print("\"hit\": in the second after the server hurt, healed or pushed the player.\n");
+}
+
+}  // namespace
+
+void PlayOnline(const host::GameData& data, const LevelConfig& level, const Options& options,
+                std::int64_t seed) {
+  core::Loggers::NetworkGame.Level = core::LogLevel::Warn;
+  const core::SystemClock clock;
+  core::IoThread io;
+  host::UdpGameServer server(io, clock, data, {.Seed = seed, .Level = &level},
+                             Endpoint::FromText("127.0.0.1", 0));
+  core::UdpRelay relay(io, core::Loggers::NetworkUdp, server.GetAddress(), options.Lag);
+  std::vector<Client> clients(static_cast<std::size_t>(options.OnlineClients));
+  for (std::size_t i = 0; i < clients.size(); ++i) {
+    HeadlessClient::Settings settings;
+    settings.PlayerId = fmt::format("client-{0}", i + 1);
+    settings.GameMode = options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam;
+    clients[i].Peer =
+        std::make_unique<host::UdpHeadlessClient>(io, clock, data, std::move(settings), relay.GetAddress());
+  }
+  fmt::print("{0}, {1}, seed {2}, {3} clients, {4} ms each way\n", level.Name,
+             options.Solo ? "solo" : "teams", seed, clients.size(), options.Lag.OneWayLatency.count());
+
+  std::optional<core::Time> over;
+  int shown = -1;
+  while (!over || clock.Now() - *over < ListenOn) {
+    server.Update();
+    for (Client& client : clients) {
+      HeadlessClient& peer = **client.Peer;
+      peer.Update();
+      if (peer.GetState() == HeadlessClient::State::Disconnected) {
+        throw std::runtime_error("A client has lost the server.");
+      }
+      if (peer.GetMatch() && !std::exchange(client.HasStarted, true)) client.AtStart = peer.GetFigures();
+    }
+    std::this_thread::sleep_for(BetweenUpdates);
+    if (server.GetMatches().empty()) continue;
+
+    const OnlineMatch& match = *server.GetMatches()[0];
+    if (match.GetPhase() == OnlineMatch::Phase::Over && !over) over = clock.Now();
+    const int second = match.GetMatch() ? match.GetMatch()->GetSession().GetFrameCounter() / 30 : 0;
+    if (std::exchange(shown, second) == second) continue;
+    ShowProgress(match.GetMatch() ? fmt::format("{0:>5}  {1} players, {2} teams left", MatchTime(30 * second),
+                                                match.GetMatch()->GetSession().GetPlayersAlive(),
+                                                match.GetMatch()->GetSession().GetTeamsActiveCount())
+                                  : std::string("Players gather and vote."));
+  }
+  const host::MatchHost& match = *server.GetMatches()[0]->GetMatch();
+  Feed(match).PrintResult();
+  PrintClients(clients, match.GetSession());
+}
+
+void Serve(const host::GameData& data, const LevelConfig* level, const Options& options, std::int64_t seed) {
+  const core::SystemClock clock;
+  core::IoThread io;
+  std::optional<host::UdpGameServer> server;
+  try {
+    server.emplace(io, clock, data, host::GameServer::Settings{.Seed = seed, .Level = level},
+                   Endpoint::FromText("0.0.0.0", options.Port));
+  } catch (const std::system_error& error) {
+    throw std::runtime_error(fmt::format("Port {0} can't be opened: {1}.", options.Port, error.what()));
+  }
+  fmt::print("Serving matches on UDP port {0}.\n", options.Port);
+  std::fflush(stdout);
+  while (true) {
+    server->Update();
+    std::this_thread::sleep_for(BetweenUpdates);
+  }
+}
+
+}  // namespace nimbrel::app
