@@ -147,6 +147,6 @@ void ClientFrame(benchmark::State& bench) {
     match.Client->ClearAllServerEvents();
   }
 }
-BENCHMARK(ClientFrame);
+BENCHMARK(ClientFrame)->Iterations(20000);  // frame numbers end at 32767
 
 }  // namespace
