@@ -2,54 +2,59 @@
 import math
 
 import plans
-from furnish import furnish, glades
-from land import BUILT, CLEAR, FREE, Land, near_line, noise
+from furnish import SPREAD, furnish, glades
+from land import BUILT, CLEAR, FREE, Land, near_line, noise, pull_apart
 
 RIVER = [(-16, 80), (-17, 52), (-17, 34), (-20, 18), (-26, 2), (-22, -16), (-26, -32), (-18, -48), (-22, -80)]
 ROCK = "Red rock"
-# What bots ran into and could not get round
-SNAGS = [(6, -12), (7, -13), (8, -14), (7, -14), (5, -14), (-7, -15), (-14, -12), (25, -12)]
 
 
 def sketch():
-    land = Land("Canyon", 160, "Red earth")
+    land = Land("Canyon", 2 * round(77 * SPREAD), "Red earth")
+    land.reach = 57 * SPREAD
     for x, y in land.tiles():
         land.stand(x, y, ROCK)
 
     def carve(points, width, ground="Red earth"):
-        land.road(points, ground, width, 2.5, take=FREE)
+        land.road([place(*point) for point in points], ground, width, 2.5, take=FREE)
 
     # Hollows, and the canyons between the places
     for x, y in land.tiles():
-        if math.hypot(x, y) < 60 and noise("hollow", x, y, 8) + 0.4 * noise("cave", x, y, 3) > 0.88:
+        if math.hypot(x, y) < 60 * SPREAD and noise("hollow", x, y, 8) + 0.4 * noise("cave", x, y, 3) > 0.80:
             land.put(x, y)
-    carve([(0, 0), (-2, 20), (2, 40)], 7)
-    carve([(0, 0), (2, -20), (2, -44)], 7)
-    carve([(0, 0), (20, 2), (46, 2)], 7)
-    carve([(0, 0), (-24, 1), (-46, 0)], 7)
-    carve([(2, 44), (20, 44), (40, 36), (46, 18), (46, 2), (44, -18), (42, -38), (24, -46), (2, -44)], 6)
+    carve([(0, 0), (-2, 20), (2, 40)], 9)
+    carve([(0, 0), (2, -20), (2, -44)], 9)
+    carve([(0, 0), (20, 2), (46, 2)], 9)
+    carve([(0, 0), (-24, 1), (-46, 0)], 9)
+    carve([(2, 44), (20, 44), (40, 36), (46, 18), (46, 2), (44, -18), (42, -38), (24, -46), (2, -44)], 8)
     carve(
-        [(2, 44), (-20, 46), (-38, 36), (-48, 18), (-46, 0), (-46, -20), (-38, -40), (-20, -46), (2, -44)], 6
+        [(2, 44), (-20, 46), (-38, 36), (-48, 18), (-46, 0), (-46, -20), (-38, -40), (-20, -46), (2, -44)], 8
     )
-    carve([(8, 8), (24, 22), (36, 34)], 5)
-    carve([(8, -8), (22, -22), (38, -34)], 5)
-    carve([(-8, 10), (-22, 26), (-34, 32)], 5)
-    carve([(-8, -10), (-24, -24), (-34, -36)], 5)
+    carve([(8, 8), (24, 22), (36, 34)], 7)
+    carve([(8, -8), (22, -22), (38, -34)], 7)
+    carve([(-8, 10), (-22, 26), (-34, 32)], 7)
+    carve([(-8, -10), (-24, -24), (-34, -36)], 7)
 
-    for district in (oasis, mine, pueblo, bones, temple, tar, salt, fort, maze, mesa, river):
-        district(land)
+    # Where the canyons widen, somebody has put up a tent
+    for x, y in ((70, 34), (-68, 27), (-65, -32), (71, -29), (3, -37), (2, 37)):
+        land.blob(x, y, 9, "Sand")
+        land.house(x - 3, y - 2, plans.TENT, "Clay wall", use="home", mirrored=x > 0)
+
+    for district, center in DISTRICTS.items():
+        land.build(district, center, place)
+    river(land)
     glades(land)
 
-    open_ = lambda x, y: math.hypot(x, y) < 62
+    open_ = lambda x, y: math.hypot(x, y) < 62 * SPREAD
     land.scatter(ROCK, 0.04, lambda x, y: open_(x, y) and noise("pillars", x, y, 6) > 0.5, 3)
     natural = ("Red earth", "Sand", "Dust road")
     land.scatter("Dry bush", 0.6, lambda x, y: open_(x, y) and noise("brush", x, y, 4) > 0.74, on=natural)
     land.scatter("Cactus", 0.012, open_, 3, natural)
     for x, y in land.tiles():
-        if math.hypot(x, y) > 67:
+        if math.hypot(x, y) > 67 * SPREAD:
             land.put(x, y, "Red earth", ROCK)
+    land.round_off((ROCK, "Cactus", "Palm"), ROCK)
     land.close_pockets(ROCK)
-    land.smooth(ROCK)
 
     epic = [
         (22, 20, "Epic weapon crate", "mesa"), (25, 22, "Epic gear crate", "mesa"),
@@ -62,9 +67,7 @@ def sketch():
         (0, -2), (0, 34), (-46, 4), (-40, 24), (-30, -28), (2, -38), (46, -8), (30, 30), (40, -30),
         (-14, 20), (20, -20),
     ]
-    layers = furnish(land, epic, places, solo_id=3, team_id=4)
-    for x, y in SNAGS:
-        land.stand(x, y, None)
+    layers = furnish(land, [(*place(x, y), *what) for x, y, *what in epic], [place(*p) for p in places], solo_id=3, team_id=4)
     return land, layers
 
 
@@ -141,8 +144,8 @@ def fort(land):
     """East: the old fort, its gates long open."""
     land.blob(46, 2, 16, "Dust road", rough=0.2)
     land.shrine(46, 9, "Slabs")
-    land.house(34, 10, plans.STY, "Stone wall", use="home")
-    land.house(52, 10, plans.STY, "Stone wall", use="smithy", mirrored=True)
+    land.house(34, 10, plans.TENT, "Stone wall", use="home")
+    land.house(51, 10, plans.TENT, "Stone wall", use="smithy", mirrored=True)
     land.wall(32, -12, 28, 28, "Garden wall", ((32, 0, 1, 5), (59, 0, 1, 5), (44, -12, 5, 1), (44, 15, 5, 1)))
     land.house(35, -8, plans.FORT, "Stone wall", "Stone floor", use="store")
     land.house(48, -8, plans.FORT, "Stone wall", "Stone floor", use="smithy")
@@ -151,13 +154,11 @@ def fort(land):
 def maze(land):
     """North-east: gullies in which one hears the others before one sees them."""
     for x, y in land.tiles(26, 24, 34, 34):
-        if math.hypot(x, y) < 61 and math.hypot(x - 42, y - 40) < 17 and not land.is_taken(x, y):
+        if math.hypot(*land.on_map(x, y)) < 61 * SPREAD and math.hypot(x - 42, y - 40) < 17 and not land.is_taken(x, y):
             cell = (x // 7, y // 7)
             block = x % 7 < 4 and y % 7 < 4 and noise("maze", *cell, 1) > 0.15
             land.put(x, y, "Red earth", ROCK if block else None)
     land.fill(32, 36, 3, 1, standing="Barrier")
-    land.fill(39, 44, 3, 1, standing="Rubble")
-    land.fill(46, 30, 3, 1, standing="Barrier")
 
 
 def mesa(land):
@@ -168,10 +169,19 @@ def mesa(land):
 
 def river(land):
     """Cuts the west off. Bridges are few and narrow."""
-    for x, y in land.tiles(-40, -80, 34, 160):
-        width = near_line(RIVER, x + 0.5, y + 0.5) - 1.5 * noise("river", x, y, 5)
+    bed = [place(*point) for point in RIVER]
+    fords = [place(-22, -22)[1], place(-17, 44)[1]]
+    for x, y in land.tiles(-68, None, 70):
+        width = near_line(bed, x + 0.5, y + 0.5) - 1.5 * noise("river", x, y, 5)
         if width < 3 and not land.is_taken(x, y, BUILT):
-            ford = any(abs(y - f) < 3 for f in (-22, 44))
+            ford = any(abs(y - f) < 3 for f in fords)
             land.put(x, y, "Deep water" if width < 1.6 and not ford else "Shallow water")
-    for y in (27, 1, -46):
-        land.road([(-32, y), (-10, y)], "Red earth", 3)
+    for x, y in (place(-18, 27), place(-25, 1), place(-18, -46)):
+        land.road([(x - 11, y), (x + 11, y)], "Red earth", 3)
+
+
+DISTRICTS = {  # and around which point they are drawn
+    oasis: (0, 0), mine: (2, 44), pueblo: (-37, 34), bones: (-46, 0), temple: (-34, -40), tar: (4, -46),
+    salt: (42, -38), fort: (46, 2), maze: (42, 40), mesa: (23, 21),
+}
+place = pull_apart(DISTRICTS.values(), SPREAD)

@@ -2,33 +2,27 @@
 import math
 
 import plans
-from furnish import MOBS, furnish, glades
-from land import CLEAR, FREE, Land, near_line, noise
+from furnish import MOBS, SPREAD, furnish, glades
+from land import CLEAR, FREE, Land, near_line, noise, pull_apart
 
 RIVER = [
     (20, 74), (17, 54), (24, 40), (20, 26), (27, 12), (22, -4), (27, -20), (20, -34), (25, -50), (22, -74),
 ]
-FORDS = (-27, 46)
-# What bots ran into and could not get round
-SNAGS = [
-    (39, -19), (38, -20), (36, -19), (31, 24), (14, 27), (13, 28), (13, 26), (16, 23), (15, 24), (-20, 34),
-    (-21, 33), (-13, 42), (-14, 41), (-14, -41), (-15, -42), (-24, -52), (-25, -53), (35, -20), (36, -21),
-    (-31, 9), (-32, 10), (-15, 40), (-37, -8), (-21, -12), (-38, -7), (28, -11), (-19, -50), (-18, -51),
-    (-14, 32),
-]
+FORDS = [(25, -27), (17, 46)]
 
 
 def shore(x, y):
     """How far inland a tile lies."""
-    edge = 65 + 2 * math.sin(5 * math.atan2(y, x) + 1) + 6 * (noise("shore", x, y, 14) - 0.5)
+    edge = 65 * SPREAD + 3 * math.sin(5 * math.atan2(y, x) + 1) + 8 * (noise("shore", x, y, 18) - 0.5)
     return edge - math.hypot(x, y)
 
 
 def sketch():
-    land = Land("Farm", 160, "Deep water")
+    land = Land("Farm", 2 * round(77 * SPREAD), "Deep water")
+    land.reach = 57 * SPREAD
     for x, y in land.tiles():
         depth = shore(x, y)
-        if max(abs(x + 0.5), abs(y + 0.5)) > 79:
+        if max(abs(x + 0.5), abs(y + 0.5)) > land.half - 1:
             land.put(x, y, "Reef")
         elif depth > 0:
             meadow = noise("meadow", x, y, 9) + 0.3 * noise("tufts", x, y, 2)
@@ -37,25 +31,32 @@ def sketch():
             land.put(x, y, "Shallow water")
 
     # The river parts the fields in the east from the rest. It runs deep in the middle.
-    for x, y in land.tiles(4, -78, 40, 156):
-        width = near_line(RIVER, x + 0.5, y + 0.5) - 1.2 * noise("river", x, y, 5)
+    river, fords = ([place(*point) for point in points] for points in (RIVER, FORDS))
+    for x, y in land.tiles(0):
+        width = near_line(river, x + 0.5, y + 0.5) - 1.2 * noise("river", x, y, 5)
         if width < 3.4 and land.ground_at(x, y) != "Deep water":
-            ford = any(abs(y - f) < 3.5 for f in FORDS)
+            ford = any(abs(y - f) < 3.5 for _, f in fords)
             land.put(x, y, "Deep water" if width < 1.6 and not ford else "Shallow water")
 
-    for district in (village, chapel, forest, orchard, marsh, pens, corn, hill, harbour, roads):
-        district(land)
+    for district, center in DISTRICTS.items():
+        land.build(district, center, place)
+    roads(land)
     glades(land)
+    for x, y, plan in (
+        (-49, 82, plans.CABIN), (78, 44, plans.COTTAGE), (-40, -12, plans.COTTAGE), (24, -28, plans.CABIN),
+        (-28, -64, plans.FARMHOUSE), (78, -20, plans.CABIN), (24, 66, plans.COTTAGE), (-44, 22, plans.CABIN),
+    ):
+        land.farmstead(x, y, plan, "Timber wall", "Path")
 
     # Woods and thickets in between
     inland = lambda x, y: shore(x, y) > 4 and land.ground_at(x, y) in ("Grass", "Meadow")
-    land.scatter("Tree", 0.45, lambda x, y: inland(x, y) and noise("grove", x, y, 7) > 0.70)
-    land.scatter("Tree", 0.02, inland, 2)
+    land.scatter("Tree", 0.9, lambda x, y: inland(x, y) and noise("grove", x, y, 5) > 0.74)
     land.scatter("Bush", 0.6, lambda x, y: inland(x, y) and noise("thicket", x, y, 4) > 0.80)
     land.scatter(
         "Boulder", 0.012, lambda x, y: shore(x, y) > 0, 2, ("Grass", "Meadow", "Sand", "Forest floor")
     )
     land.scatter("Reeds", 0.3, lambda x, y: noise("reeds", x, y, 6) > 0.6, on=("Shallow water",))
+    land.round_off(("Tree", "Pine", "Boulder"), "Tree")
     land.close_pockets("Tree")
 
     epic = [
@@ -70,9 +71,7 @@ def sketch():
         (0, -2), (0, 27), (-45, 22), (-45, 5), (-35, -24), (0, -30), (46, 1), (36, 29), (47, -36), (-20, 46),
         (8, -50),
     ]
-    layers = furnish(land, epic, places, MOBS)
-    for x, y in SNAGS:
-        land.stand(x, y, None)
+    layers = furnish(land, [(*place(x, y), *what) for x, y, *what in epic], [place(*p) for p in places], MOBS)
     return land, layers
 
 
@@ -113,7 +112,7 @@ def forest(land):
     """North-west: a wood that one gets lost in. Three clearings, thorns beside the trails."""
     inside = (
         lambda x, y: math.hypot((x + 38) / 21, (y - 30) / 19) + 0.3 * noise("edge", x, y, 6) < 1.1
-        and shore(x, y) > 5
+        and shore(*land.on_map(x, y)) > 5
     )
     for x, y in land.tiles(-62, 8, 50, 48):
         if inside(x, y) and not land.is_taken(x, y):
@@ -132,7 +131,7 @@ def forest(land):
     for x, y in ((-52, 23), (-49, 23), (-40, 31)):  # the hunter's traps
         land.stand(x, y, "Spikes")
     land.scatter("Thorns", 0.5, lambda x, y: inside(x, y) and noise("thorns", x, y, 5) > 0.83)
-    land.scatter("Pine", 0.42, inside)
+    land.scatter("Pine", 0.9, lambda x, y: inside(x, y) and noise("pines", x, y, 3) > 0.5)
     land.scatter("Bush", 0.2, inside)
 
 
@@ -141,10 +140,10 @@ def orchard(land):
     land.house(-56, -12, plans.FARMHOUSE, "Timber wall", use="home")
     gates = ((-47, -2, 4, 1), (-31, 3, 1, 4), (-40, 12, 3, 1), (-56, -2, 3, 1), (-60, 4, 1, 3))
     land.wall(-60, -2, 29, 15, "Hedge", gates)
-    for x in range(-57, -33, 4):
-        for y in range(1, 11, 3):
-            if not land.is_taken(x, y):
-                land.stand(x, y, "Apple tree")
+    for x in range(-57, -33, 5):
+        for y in range(1, 10, 4):
+            if not any(land.is_taken(*spot) for spot in land.tiles(x, y, 2, 2)):
+                land.fill(x, y, 2, 2, standing="Apple tree")
 
 
 def marsh(land):
@@ -174,10 +173,10 @@ def marsh(land):
 def pens(land):
     """South: barns, pens and haystacks."""
     land.house(-12, -38, plans.BARN, "Timber wall", use="barn")
-    land.wall(-14, -56, 13, 11, "Fence", ((-9, -46, 3, 1), (-14, -52, 1, 2)))
-    land.fill(-13, -55, 11, 9, "Mud", take=FREE)
+    land.wall(-15, -58, 15, 15, "Fence", ((-9, -44, 3, 1), (-15, -51, 1, 2)))
+    land.fill(-13, -56, 11, 11, "Mud", take=FREE)
     land.house(-12, -54, plans.STY, "Timber wall", use="barn")
-    land.wall(2, -55, 14, 12, "Fence", ((7, -44, 3, 1), (15, -51, 1, 3)))
+    land.wall(2, -57, 16, 14, "Fence", ((7, -44, 3, 1), (17, -51, 1, 3)))
     land.house(8, -53, plans.STY, "Timber wall", mirrored=True, use="barn")
     for y in range(-41, -26, 4):
         for x in range(7, 17, 4):
@@ -191,7 +190,7 @@ def corn(land):
     for left, bottom, width, height in ((32, -9, 13, 9), (48, -9, 12, 9), (32, 4, 13, 8), (48, 4, 12, 14)):
         land.fill(left, bottom, width, height, "Field", take=FREE)
         for x, y in land.tiles(left, bottom, width, height):
-            if (x - left) % 4 < 2 and shore(x, y) > 4:
+            if (x - left) % 4 < 2 and shore(*land.on_map(x, y)) > 4:
                 land.stand(x, y, "Corn")
 
 
@@ -230,11 +229,16 @@ def roads(land):
         [(-45, -3), (-50, -18), (-54, -34), (-44, -50), (-20, -56), (0, -58)],
         [(10, 20), (0, 23), (-10, 22), (-12, 24)],
     ):
-        land.road(points, "Path", 3, 0.8)
+        land.road([place(*point) for point in points], "Path", 3, 0.8)
     # Quick over the bridges, one way on each side
-    for x in (20, 29):
-        land.stand(x, 2, "West")
-        land.stand(x, 0, "East")
-    for x in (17, 26):
-        land.stand(x, -26, "West")
-        land.stand(x, -28, "East")
+    for x, y in (place(24, 1), place(21, -27)):
+        for side in (-5, 4):
+            land.stand(x + side, y + 1, "West")
+            land.stand(x + side, y - 1, "East")
+
+
+DISTRICTS = {  # and around which point they are drawn
+    village: (0, 0), chapel: (0, 45), forest: (-38, 30), orchard: (-46, 0), marsh: (-35, -34), pens: (0, -45),
+    corn: (46, 0), hill: (40, 37), harbour: (44, -40),
+}
+place = pull_apart(DISTRICTS.values(), SPREAD)

@@ -4,12 +4,11 @@ import math
 from land import BUILT, CLEAR
 from tileset import KINDS
 
+SPREAD = 1.6  # how far the districts are pulled apart
+CRATES_BETWEEN = 240  # at most
+
 # The mobs of all maps live in the same places, so each map has glades there.
-MOBS = [
-    (-48, -16), (-43, 19), (-35, 6), (-33, -7), (-32, 31), (-18, 0), (-16, -19), (-12, 17), (-10, -43),
-    (-9, 41), (-1, -12), (0, -52), (5, -24), (12, -46), (13, 35), (17, -17), (33, 4), (34, -26), (35, -13),
-    (50, -12), (52, 17),
-]
+MOBS = [(-90, -6), (-81, 28), (-74, -36), (-74, -17), (-68, 39), (-60, 25), (-57, -11), (-54, 68), (-48, -26), (-45, -77), (-33, 69), (-31, 2), (-30, -45), (-29, 34), (-26, -86), (-26, 86), (-25, 18), (-23, 49), (-22, -70), (-21, -19), (-7, 27), (-5, -43), (-1, -12), (-1, 44), (4, 89), (5, -90), (5, -27), (13, 55), (14, 27), (17, -38), (21, -54), (21, -9), (24, 43), (25, -74), (27, 7), (28, -26), (31, 62), (34, -41), (34, 22), (45, -12), (47, -65), (49, 50), (55, 4), (57, 71), (58, -48), (58, 23), (62, 40), (64, -17), (72, -37), (79, 35), (86, -18), (91, 0)]
 
 CRATES = {  # by the use of a building
     "home": ("Crate", "Gear crate", "Heart crate"),
@@ -40,7 +39,7 @@ def nearest_room(land, x, y, reach, far_from=(), distance=0, prizes=()):
     """The closest such tile, away from some others."""
     for spot in sorted(land.tiles(x - 20, y - 20, 41, 41), key=lambda spot: math.dist(spot, (x, y))):
         if (
-            math.hypot(*spot) < 57
+            math.hypot(*spot) < land.reach
             and all(math.dist(spot, other) >= distance for other in far_from)
             and all(math.dist(spot, prize) >= 11 for prize in prizes)
             and room(land, *spot, reach)
@@ -80,7 +79,11 @@ def furnish(land, epic, places, mobs=(), solo_id=1, team_id=2):
         starts, near, shrines = land.layer("Starts"), land.layer("Loot Low"), land.layer("Shrines")
         taken = []
         for i in range(teams):
-            x, y = nearest_room(land, *around(0, 0, 47, 0.3 + math.tau * i / teams), 1, taken, 19, prizes)
+            # A ring; where it gets crowded, two start within
+            inner = 2 if teams > 8 else 0
+            radius, turn = (20, i / inner) if i < inner else (land.reach - 8, (i - inner) / (teams - inner))
+            spot = around(0, 0, radius, 0.3 + math.tau * turn)
+            x, y = nearest_room(land, *spot, 1, taken, 19, prizes)
             taken.append((x, y))
             points = [(x + 0.5, y + 0.5), (x - 0.5, y - 0.5), (x + 1.5, y - 0.5)][:members]
             land.object(starts, *points[0], line=points if members > 1 else None)
@@ -93,11 +96,13 @@ def furnish(land, epic, places, mobs=(), solo_id=1, team_id=2):
                 land.object(shrines, *pad, "Pad", box=(4, 2))
         levels.append(land.group(name, [starts, near, shrines], Id=number, GameMode=mode))
 
-    candidates = [spot for spot in land.tiles() if math.hypot(*spot) < 60]
+    candidates = [spot for spot in land.tiles() if math.hypot(*spot) < land.reach + 3]
     land.rng.shuffle(candidates)
     scattered = 0
     for spot in candidates:
-        if scattered < 54 and room(land, *spot, 1) and all(math.dist(spot, other) >= 7 for other in crates):
+        if scattered == CRATES_BETWEEN:
+            break
+        if room(land, *spot, 1) and all(math.dist(spot, other) >= 7 for other in crates):
             kinds = ("Crate", "Crate", "Gear crate", "Crate", "Weapon crate")
             crate(low if scattered % 3 == 0 else medium, spot, kinds[scattered % 5])
             scattered += 1

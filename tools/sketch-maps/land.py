@@ -35,22 +35,51 @@ def near_line(points, x, y):
     return best
 
 
+def pull_apart(districts, factor):
+    """Makes room between districts: gives the function that says where a point goes. What belongs to a
+    district moves with it, what lies between gives way."""
+
+    def move(x, y):
+        near = [(1 / (math.dist((x, y), center) + 0.1) ** 8, center) for center in districts]
+        total = sum(weight for weight, _ in near)
+        dx, dy = (sum(weight * center[axis] for weight, center in near) / total for axis in (0, 1))
+        return round(x + (factor - 1) * dx), round(y + (factor - 1) * dy)
+
+    return move
+
+
 class Land:
     def __init__(self, name, size, ground):
         self.name, self.size, self.half = name, size, size // 2
+        self.start_at(0, 0)
         self.ground = [[ground] * size for _ in range(size)]
         self.standing = [[None] * size for _ in range(size)]
         self.taken = [[0] * size for _ in range(size)]  # FREE, CLEAR or BUILT
         self.rng = random.Random(name)
         self.shrines = []
+        self.reach = 57  # how far from the middle there is something to find
         self.spots = []  # where buildings would like their crates: (x, y, kind of building)
 
+    def start_at(self, x, y):
+        """Brushes and questions count their coordinates from there. Objects always count from the middle."""
+        self.x0, self.y0 = x + self.half, y + self.half
+
+    def build(self, district, center, place):
+        """Draws a district where its center has gone."""
+        x, y = place(*center)
+        self.start_at(x - center[0], y - center[1])
+        district(self)
+        self.start_at(0, 0)
+
+    def on_map(self, x, y):
+        return x + self.x0 - self.half, y + self.y0 - self.half
+
     def inside(self, x, y):
-        return -self.half <= x < self.half and -self.half <= y < self.half
+        return 0 <= x + self.x0 < self.size and 0 <= y + self.y0 < self.size
 
     def tiles(self, left=None, bottom=None, width=None, height=None):
-        left = -self.half if left is None else int(left)
-        bottom = -self.half if bottom is None else int(bottom)
+        left = -self.x0 if left is None else int(left)
+        bottom = -self.y0 if bottom is None else int(bottom)
         for y in range(bottom, bottom + int(height or self.size)):
             for x in range(left, left + int(width or self.size)):
                 if self.inside(x, y):
@@ -59,17 +88,17 @@ class Land:
     # What is there
 
     def ground_at(self, x, y):
-        return self.ground[y + self.half][x + self.half] if self.inside(x, y) else "Deep water"
+        return self.ground[y + self.y0][x + self.x0] if self.inside(x, y) else "Deep water"
 
     def standing_at(self, x, y):
-        return self.standing[y + self.half][x + self.half] if self.inside(x, y) else None
+        return self.standing[y + self.y0][x + self.x0] if self.inside(x, y) else None
 
     def is_taken(self, x, y, how=CLEAR):
-        return not self.inside(x, y) or self.taken[y + self.half][x + self.half] >= how
+        return not self.inside(x, y) or self.taken[y + self.y0][x + self.x0] >= how
 
     def take(self, x, y, how=BUILT):
         if self.inside(x, y):
-            self.taken[y + self.half][x + self.half] = max(how, self.taken[y + self.half][x + self.half])
+            self.taken[y + self.y0][x + self.x0] = max(how, self.taken[y + self.y0][x + self.x0])
 
     def is_solid(self, x, y):
         above = self.standing_at(x, y)
@@ -91,13 +120,13 @@ class Land:
     def put(self, x, y, ground=None, standing=None, take=FREE):
         """Ground, and what stands on it: nothing unless named."""
         if self.inside(x, y):
-            self.ground[y + self.half][x + self.half] = ground or self.ground_at(x, y)
-            self.standing[y + self.half][x + self.half] = standing
+            self.ground[y + self.y0][x + self.x0] = ground or self.ground_at(x, y)
+            self.standing[y + self.y0][x + self.x0] = standing
             self.take(x, y, take)
 
     def stand(self, x, y, standing):
         if self.inside(x, y):
-            self.standing[y + self.half][x + self.half] = standing
+            self.standing[y + self.y0][x + self.x0] = standing
 
     def fill(self, left, bottom, width, height, ground=None, standing=None, take=BUILT):
         for x, y in self.tiles(left, bottom, width, height):
@@ -145,14 +174,20 @@ class Land:
             self.stand(x, y, standing if isinstance(standing, str) else self.rng.choice(standing))
 
     def wall(self, left, bottom, width, height, standing, gates=()):
-        """Encloses a yard. Gates are (x, y, width, height)."""
+        """Encloses a yard. Gates are (x, y, width, height) on its outer edge. The wall is two tiles thick: bots
+        get caught on the ends of thinner ones."""
+        inner = {(x, y) for x, y in self.tiles(left + 2, bottom + 2, width - 4, height - 4)}
         for x, y in self.tiles(left, bottom, width, height):
-            if x in (left, left + width - 1) or y in (bottom, bottom + height - 1):
-                if not self.is_taken(x, y, BUILT) and self.ground_at(x, y) not in WATER:
-                    self.put(x, y, None, standing, BUILT)
-        for gate in gates:
-            for x, y in self.tiles(*gate):
-                self.stand(x, y, None)
+            if (x, y) not in inner and not self.is_taken(x, y, BUILT) and self.ground_at(x, y) not in WATER:
+                self.put(x, y, None, standing, BUILT)
+        for x, y, across, up in gates:
+            if across > up:
+                gate = (x, min(y, bottom + height - 2), across, 2)
+            else:
+                gate = (min(x, left + width - 2), y, 2, up)
+            for spot in self.tiles(*gate):
+                if self.standing_at(*spot) == standing:
+                    self.stand(*spot, None)
 
     def shrine(self, cx, cy, floor, stone="Shrine stone"):
         """A key shrine with room for its pads and for the loot that it throws out below."""
@@ -160,7 +195,7 @@ class Land:
             if math.hypot((x + 0.5 - cx) / 8, (y + 3 - cy) / 7) < 1.02:
                 self.put(x, y, floor, None, BUILT)
         self.fill(cx - 2, cy - 3, 4, 4, standing=stone)
-        self.shrines.append((cx, cy))
+        self.shrines.append(self.on_map(cx, cy))
 
     def house(
         self,
@@ -191,7 +226,20 @@ class Land:
                     continue
                 self.put(left + i, bottom + j, wall if mark == "#" else floor, inside.get(mark), BUILT)
                 if mark == "o":
-                    self.spots.append((left + i, bottom + j, use))
+                    self.spots.append((*self.on_map(left + i, bottom + j), use))
+
+    def farmstead(self, x, y, plan, wall, yard=None):
+        """A house on its own, on the nearest open land to there."""
+        width, height = max(map(len, plan)) + 4, len(plan) + 4
+        site = min(
+            (
+                (left, bottom)
+                for left, bottom in self.tiles(x - 30, y - 30, 60, 60)
+                if all(self.is_free(*t) and not self.is_taken(*t) for t in self.tiles(left, bottom, width, height))
+            ),
+            key=lambda spot: math.dist(spot, (x, y)),
+        )
+        self.house(site[0] + 2, site[1] + 2, plan, wall, mirrored=x > 0, use="home", yard=yard)
 
     def heights(self, inside, style, ramps, ground="Grass"):
         """Raises a plateau where inside(x, y) holds. One gets up where a ramp, (x, y, width, height), crosses
@@ -206,7 +254,7 @@ class Land:
                 self.put(i, j, None, None, CLEAR)
         for x, y in top:
             self.put(x, y, ground)
-            self.taken[y + self.half][x + self.half] = FREE
+            self.taken[y + self.y0][x + self.x0] = FREE
             around = [(x + i, y + j) in top for i in (-1, 0, 1) for j in (-1, 0, 1)]
             if not all(around) or (x, y - 2) not in top:  # the side towards us shows its face
                 self.put(x, y, cliff, None, BUILT)
@@ -220,20 +268,41 @@ class Land:
             ):
                 self.put(x, y, edge, None, BUILT)
 
-    def smooth(self, rock):
-        """Fills the inner corners of massive rock by half, so that nobody gets stuck along it."""
-        sides = {"lower left": (-1, -1), "lower right": (1, -1), "upper left": (-1, 1), "upper right": (1, 1)}
-        corners = []
-        for x, y in self.tiles():
-            if self.standing_at(x, y) or not self.is_free(x, y) or self.is_taken(x, y):
-                continue
-            for name, (i, j) in sides.items():
-                walls = self.standing_at(x + i, y) == rock and self.standing_at(x, y + j) == rock
-                open_ = all(self.is_free(x - i * a, y - j * b) for a, b in ((1, 0), (0, 1), (1, 1)))
-                if walls and open_:
-                    corners.append((x, y, f"{rock}, {name}"))
-        for x, y, corner in corners:
-            self.stand(x, y, corner)
+    def round_off(self, growth, filler):
+        """Leaves what grows only in clumps, and the land between only in ways, that are two tiles wide or more
+        and don't touch by a corner. Bots get caught on single trees, in narrow gaps and in notches."""
+        corners = [[(i - a, j - b) for i in (0, 1) for j in (0, 1)] for a in (0, 1) for b in (0, 1)]
+        free = lambda x, y: not self.is_solid(x, y)
+
+        def is_thin(x, y, belongs):
+            return not any(all(belongs(x + i, y + j) for i, j in square) for square in corners)
+
+        def is_notch(x, y):
+            return any(
+                self.is_solid(x + i, y) and self.is_solid(x, y + j) and free(x + i, y + j)
+                for i in (-1, 1)
+                for j in (-1, 1)
+            )
+
+        for _ in range(20):
+            changes = 0
+            for x, y in self.tiles():
+                if self.standing_at(x, y) in growth:
+                    change = is_thin(x, y, self.is_solid)
+                    what = None
+                else:
+                    change = (
+                        free(x, y)
+                        and not self.is_taken(x, y)
+                        and self.ground_at(x, y) not in WATER
+                        and (is_thin(x, y, free) or is_notch(x, y))
+                    )
+                    what = filler
+                if change:
+                    self.stand(x, y, what)
+                    changes += 1
+            if not changes:
+                break
 
     def reachable(self, x=0, y=0, blocked=()):
         """The free land that one can walk to from there, without squeezing through a diagonal gap."""

@@ -55,6 +55,7 @@ std::optional<VornInput> VornBot::Decide() {
     // The session keeps removed entities readable for a while only, and who is dead may stay so for longer.
     ResetCachedValues();
     ResetWaypointsAndStates();
+    _input.SecondaryAttackButton = false;  // its gear is lost, and letting go after a respawn would use it
     return TakeInput();
   }
   if (WaitsForFirstGame()) return std::nullopt;
