@@ -59,7 +59,8 @@ void VornPlayer::SetVelocityBasedOnInput(VornPlayerState& state, const VornInput
                                          bool inRewind) {
   const VornConfig& config = GetConfig();
   const int frame = GetSession().GetFrameCounter();
-  if (input.Frame != frame) {
+  // Of others, a client's newest input may be an old one.
+  if (input.Frame != frame && (GetSession().IsServer() || LocalPlayer)) {
     Console::Line(
         "{0} mismatch input frame Setting player input at frame {1}, input frame {2}, joystick {3}, frame "
         "offset {4} player {5}",
