@@ -25,12 +25,16 @@ using tests::OnlineGame;
 using State = HeadlessClient::State;
 
 // The simulation's lines of both sides. In a sound match they have nothing to complain about, except that a
-// client may try to use what somebody else was quicker to pick up.
+// client may try to use what somebody else was quicker to pick up, and that it knows little of the last
+// second of a player who has just come near.
 class Lines {
  public:
   Lines() {
     Console::SetSink([this](std::string_view line) {
-      if (line.find("non existing gear") == std::string_view::npos) All.emplace_back(line);
+      for (const char* usual : {"non existing gear", "REWIND mismatch input frame"}) {
+        if (line.find(usual) != std::string_view::npos) return;
+      }
+      All.emplace_back(line);
     });
   }
   ~Lines() { Console::SetSink({}); }
