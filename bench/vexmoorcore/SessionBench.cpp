@@ -1,5 +1,6 @@
 #include <benchmark/benchmark.h>
 
+#include "engine/hux/util/Console.h"
 #include "support/ClientAndServer.h"
 
 namespace {
@@ -122,6 +123,7 @@ BENCHMARK(UpdatesForAll);
 
 // What a client on a bad line does in one frame: takes back 29 frames and simulates them again.
 void ClientRewind(benchmark::State& bench) {
+  Console::SetSink([](std::string_view) {});  // players say when they look back further than 30 frames
   ClientAndServer match(Brawl, 12, LargeMap());
   RunBrawl(match);
   const std::vector<VornEntity*> entities = match.GetEntitiesToRewind(29);
@@ -132,6 +134,7 @@ void ClientRewind(benchmark::State& bench) {
     match.Client->FlushAllEvents();
     match.Client->ClearAllServerEvents();
   }
+  Console::SetSink({});
   bench.counters["entities"] = static_cast<double>(entities.size());
 }
 BENCHMARK(ClientRewind)->Unit(benchmark::kMillisecond);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/vexmoorcore/entity/Kinds.h"
+#include "engine/vexmoorcore/entity/VornHouse.h"
 #include "support/TestMatch.h"
 
 namespace {
@@ -84,6 +85,21 @@ TEST(Breakables, AClientTakesBackWhatTheServerNeverConfirms) {
   EXPECT_TRUE(crate.IsBroken(0));
   match.Through(70);
   EXPECT_FALSE(crate.IsBroken(0));
+}
+
+TEST(House, RemembersTheDoorsThatWereOpened) {
+  TestMatch match({0});
+  const Vector2D doorway = Vector2D::FromDoubles(-6.5, 3.5);
+  const HuxTileContainer& tiles = match.Rules->Levels[0].LevelTiles;
+  const VornHouse& house = *match.Session->GetHouseEntity(tiles.GetHouseAtWorld(doorway.X, doorway.Y));
+  match.Run();
+  EXPECT_FALSE(house.IsDoorOpen(0, 0));
+  match.State(0).Position = doorway;
+  match.Run();
+  match.Place(0, 0, 0);
+  match.Run();
+  EXPECT_TRUE(house.IsDoorOpen(0, 0));
+  EXPECT_FALSE(house.IsDoorOpen(1, 0));
 }
 
 TEST(Loot, AgesAndIsTaken) {

@@ -6,7 +6,7 @@ namespace nimbrel::hux {
 enum class HuxEventType { CreateObject = 1, DestroyObject = 2 };
 
 // Tells the presentation that the simulation created or removed an entity. The session collects the events
-// of a frame; the entity lives until the session ends, so the pointer stays good.
+// of a frame. The entity may be read for a while after its removal.
 template <class Entity>
 struct HuxEvent {
   HuxEventType EventType;

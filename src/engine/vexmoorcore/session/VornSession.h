@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <memory>
 #include <memory_resource>
+#include <numeric>
 #include <span>
 #include <unordered_map>
 #include <vector>
@@ -248,6 +249,16 @@ class VornSession {
   }
   const PredictionCount& GetPredictionCount(int entityType) const {
     return _predictionCounts[static_cast<std::size_t>(entityType)];
+  }
+  std::int64_t GetTotalStateMatches() const {
+    return std::accumulate(
+        _predictionCounts.begin(), _predictionCounts.end(), std::int64_t{0},
+        [](std::int64_t sum, const PredictionCount& count) { return sum + count.Matches; });
+  }
+  std::int64_t GetTotalStateDesyncs() const {
+    return std::accumulate(
+        _predictionCounts.begin(), _predictionCounts.end(), std::int64_t{0},
+        [](std::int64_t sum, const PredictionCount& count) { return sum + count.Desyncs; });
   }
   std::int64_t GetMainPlayerDesyncs() const { return _mainPlayerDesyncs; }
   std::int64_t GetMainPlayerHardDesyncs() const { return _mainPlayerHardDesyncs; }

@@ -122,6 +122,11 @@ bool VornSession::ReadEntity(HuxBitStream& stream, int serverFrame, int frameOff
   }
   const int type = delta ? entity->GetEntityType() : stream.ReadIntFixedBits(4, false);
   const int gearType = type == VornEntityType::EntityTypeGear ? GearId::Read(stream) : -1;
+  if (entity && (entity->GetEntityType() != type ||
+                 (type == VornEntityType::EntityTypeGear && GetGearTypeOf(*entity) != gearType))) {
+    Console::Line("[ERROR] Entity {0} is {1}, not of type {2}/{3}", id, entity->ToString(), type, gearType);
+    return false;
+  }
 
   if (delta) {
     const bool small = stream.ReadBit();
@@ -135,10 +140,6 @@ bool VornSession::ReadEntity(HuxBitStream& stream, int serverFrame, int frameOff
     }
     entity->DecodeToStateDelta(stream, serverFrame, frameOffset, referenceFrame, syncResult);
   } else if (entity) {
-    if (entity->GetEntityType() != type) {
-      Console::Line("[ERROR] Entity {0} is of type {1}, not {2}", id, entity->GetEntityType(), type);
-      return false;
-    }
     entity->DecodeToState(stream, serverFrame, frameOffset, syncResult);
   } else if (!CreateServerAuthoredEntity(stream, id, type, gearType, serverFrame, frameOffset, syncResult)) {
     Console::Line("Error Could not create empty state for entity {0}. Last decoded {1}", type, lastType);
