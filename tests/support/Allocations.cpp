@@ -18,11 +18,24 @@ void* operator new(std::size_t size, const std::nothrow_t&) noexcept {
   ++allocations;
   return std::malloc(size ? size : 1);
 }
+// Memory resources ask in this way.
+void* operator new(std::size_t size, std::align_val_t alignment) {
+  ++allocations;
+  const auto step = static_cast<std::size_t>(alignment);
+  if (void* block = std::aligned_alloc(step, (size + step - 1) / step * step)) return block;
+  throw std::bad_alloc();
+}
 void operator delete(void* block) noexcept {
   if (block) ++frees;
   std::free(block);
 }
 void operator delete(void* block, std::size_t) noexcept {
+  operator delete(block);
+}
+void operator delete(void* block, std::align_val_t) noexcept {
+  operator delete(block);
+}
+void operator delete(void* block, std::size_t, std::align_val_t) noexcept {
   operator delete(block);
 }
 

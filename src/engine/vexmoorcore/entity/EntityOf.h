@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <cassert>
+#include <memory>
 #include <memory_resource>
 #include <utility>
 #include <vector>
@@ -21,9 +22,11 @@ class EntityOf : public Base {
 
   void SetSessionAndConfig(VornSession& session) override {
     Base::SetSessionAndConfig(session);
-    _states =
-        std::pmr::vector<State>(session.IsServer() ? 1 : VornEntity::RingBufferSize, session.GetMemory());
-    _stored = std::pmr::vector<Stored>(session.GetMemory());
+    // Made anew: an assigned vector would keep the memory that it had.
+    std::destroy_at(&_states);
+    std::construct_at(&_states, session.IsServer() ? 1 : VornEntity::RingBufferSize, session.GetMemory());
+    std::destroy_at(&_stored);
+    std::construct_at(&_stored, session.GetMemory());
     _newest = 0;
   }
 
