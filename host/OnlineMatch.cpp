@@ -258,7 +258,7 @@ void OnlineMatch::Play() {
     _match->Step();
     for (Seat& seat : _seats) seat.Player->Send();
     if (session.GetFrameCounter() % ForgetStatesEveryFrames == 0) {
-      std::vector<const VornSession::ConfirmedFrames*> receivers;
+      std::vector<const FramesById*> receivers;
       for (const Seat& seat : _seats) receivers.push_back(&seat.Player->GetConfirmedFrames());
       session.ForgetUnconfirmableStates(receivers);
     }

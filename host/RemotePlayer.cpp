@@ -58,10 +58,10 @@ void RemotePlayer::Connect(std::shared_ptr<netplay::gameserver::GameServerConnec
   _heldBack.clear();
   _leads.clear();
   _newestInputFrame = _firstInputFrame = 0;
-  _player.GetRecentlySentEntityStates().clear();
-  _confirmed.clear();
+  _player.GetRecentlySentEntityStates().Clear();
+  _confirmed.Clear();
   for (const VornEntity* entity : _session.GetAllEntities()) {
-    if (IsPartOfTheBeginning(*entity) && entity->HasStoredState(0)) _confirmed[entity->GetId()] = 0;
+    if (IsPartOfTheBeginning(*entity) && entity->HasStoredState(0)) _confirmed.Set(entity->GetId(), 0);
   }
 }
 
@@ -113,8 +113,7 @@ void RemotePlayer::ReceiveConfirmation(const core::Bytes& confirmedStates) {
     const VornEntity* known = _session.GetEntityWithId(entity.Id);
     if (!known || !entity.StateFrame || !known->HasStoredState(*entity.StateFrame)) continue;
     // Datagrams overtake each other.
-    int& frame = _confirmed.try_emplace(entity.Id, *entity.StateFrame).first->second;
-    frame = std::max(frame, *entity.StateFrame);
+    _confirmed.Set(entity.Id, std::max(_confirmed.Get(entity.Id), *entity.StateFrame));
   }
 }
 

@@ -28,7 +28,7 @@ class RemotePlayer {
 
   // Has asked to leave, and won't come back.
   bool HasLeft() const { return _hasLeft; }
-  const vexmoorcore::VornSession::ConfirmedFrames& GetConfirmedFrames() const { return _confirmed; }
+  const vexmoorcore::FramesById& GetConfirmedFrames() const { return _confirmed; }
 
  private:
   void ReceiveInputs(const core::Bytes& controlData, core::Time receivedAt);
@@ -44,7 +44,7 @@ class RemotePlayer {
   std::shared_ptr<netplay::gameserver::GameServerConnection> _connection;
   bool _hasLeft = false;
 
-  vexmoorcore::VornSession::ConfirmedFrames _confirmed;
+  vexmoorcore::FramesById _confirmed;
   core::Time _lastInput;
   // Until its first input a client isn't listening to the match yet: what must not be lost waits.
   bool _isListening = false;

@@ -110,7 +110,7 @@ void UpdatesForAll(benchmark::State& bench) {
   for (auto _ : bench) {
     bits = 0;
     for (VornPlayer* player : match.Server->GetAllPlayers()) {
-      player->GetRecentlySentEntityStates().clear();
+      player->GetRecentlySentEntityStates().Clear();
       HuxBitStream stream;
       match.Server->WriteStateDataForPlayer(*player, stream, match.Confirmed,
                                             match.Server->GetEntitiesToWrite(*player, match.Confirmed));

@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <concepts>
 #include <deque>
 #include <functional>
 #include <memory>
@@ -36,13 +37,16 @@ class ClientAndServer {
     Client->SetClientMainPlayer(Me());
     // Both sides hold the state of frame 0 of all that a match begins with.
     for (const VornEntity* entity : Client->GetAllEntities()) {
-      if (entity->HasStoredState(0)) Confirmed[entity->GetId()] = 0;
+      if (entity->HasStoredState(0)) Confirmed.Set(entity->GetId(), 0);
     }
   }
 
   VornPlayer& Me() { return *Client->GetPlayer(0); }
   VornPlayer& MeOnServer() { return *Server->GetPlayer(0); }
   int GetRewinds() const { return _rewinds; }
+  // How often the two sessions asked for memory while they worked, by this counter.
+  std::size_t (*AllocationsSoFar)() = [] { return std::size_t{0}; };
+  std::size_t GetAllocations() const { return _allocations; }
 
   void Run(int frames) {
     for (int i = 0; i < frames; ++i) {
@@ -53,10 +57,12 @@ class ClientAndServer {
 
   // The update that the server sends after its frame.
   std::vector<std::uint8_t> WriteUpdate() {
-    HuxBitStream stream;
-    Server->WriteStateDataForPlayer(MeOnServer(), stream, Confirmed,
-                                    Server->GetEntitiesToWrite(MeOnServer(), Confirmed));
-    return stream.ToByteArray();
+    _update.Reset();
+    Counted([&] {
+      Server->WriteStateDataForPlayer(MeOnServer(), _update, Confirmed,
+                                      Server->GetEntitiesToWrite(MeOnServer(), Confirmed));
+    });
+    return _update.ToByteArray();
   }
 
   // What a client simulates again after a correction: its surroundings, its team and the storm.
@@ -108,6 +114,12 @@ class ClientAndServer {
     return session;
   }
 
+  void Counted(const std::invocable auto& task) {
+    const std::size_t before = AllocationsSoFar();
+    task();
+    _allocations += AllocationsSoFar() - before;
+  }
+
   VornInput InputOf(int player, int frame) const {
     VornInput input = _script(player, frame);
     input.Frame = static_cast<std::int16_t>(frame);
@@ -118,15 +130,14 @@ class ClientAndServer {
     const int frame = Server->GetFrameCounter();
     for (VornPlayer* player : Server->GetAllPlayers())
       player->AddInput(InputOf(player->GetId(), frame), false, frame);
-    Server->FixedUpdate(0, false);
+    Counted([&] { Server->FixedUpdate(0, false); });
     Server->FlushAllEvents();
     Server->ClearAllServerEvents();
 
     _wire.push_back({Server->GetFrameCounter(), WriteUpdate()});
     if (Server->GetFrameCounter() % 30 == 0) {
-      const VornSession::ConfirmedFrames* const receivers[] = {&Confirmed};
+      const FramesById* const receivers[] = {&Confirmed};
       Server->ForgetUnconfirmableStates(receivers);
-      std::erase_if(Confirmed, [this](const auto& entry) { return !Server->GetEntityWithId(entry.first); });
     }
   }
 
@@ -136,7 +147,7 @@ class ClientAndServer {
       Receive(frame);
       Me().AddInput(InputOf(0, frame), false, frame);
       Client->EnableUpdatesForEntitiesCloseToMainPlayer(Me().GetCurrentState().Position);
-      Client->FixedUpdate(0, false);
+      Counted([&] { Client->FixedUpdate(0, false); });
       Client->FlushAllEvents();
       Client->ClearAllServerEvents();
     }
@@ -147,28 +158,30 @@ class ClientAndServer {
     result.Reset();
     for (; !_wire.empty() && _wire.front().Frame + Lead + Delay <= frame; _wire.pop_front()) {
       HuxBitStream stream(_wire.front().Bytes);
-      Client->ReadStateData(stream, frame - _wire.front().Frame, result);
+      Counted([&] { Client->ReadStateData(stream, frame - _wire.front().Frame, result); });
     }
     for (VornEntity* entity : result.GetEntitiesUpdated()) {
       if (!entity->HasFrameToConfirm()) continue;
       entity->SetLastConfirmedFrame(entity->GetLastReceivedUpdateFrame());
-      Confirmed[entity->GetId()] = entity->GetLastReceivedUpdateFrame();
+      Confirmed.Set(entity->GetId(), entity->GetLastReceivedUpdateFrame());
     }
     const int depth = result.GetDeepestOutOfSync();
     if (depth == 0) return;
     ++_rewinds;
     const std::vector<VornEntity*> entities = GetEntitiesToRewind(depth);
     Client->Rewind(depth);
-    Client->FastForward(depth, entities);
+    Counted([&] { Client->FastForward(depth, entities); });
   }
 
   Script _script;
   std::shared_ptr<const VornConfig> _rules;
   std::deque<Update> _wire;
+  HuxBitStream _update;
   int _rewinds = 0;
+  std::size_t _allocations = 0;
 
  public:
-  VornSession::ConfirmedFrames Confirmed;
+  FramesById Confirmed;
   std::unique_ptr<VornSession> Server;
   std::unique_ptr<VornSession> Client;
 };

@@ -58,7 +58,7 @@ struct ClientMatchTest : testing::Test, MatchOwner {
   }
   // What the server tells after its current frame.
   GameServerMessage State() {
-    VornSession::ConfirmedFrames confirmed{{0, 0}, {1, 0}, {2, 0}};
+    FramesById confirmed{{0, 0}, {1, 0}, {2, 0}};
     hux::HuxBitStream stream;
     StateHeader{Server.Session->GetFrameCounter()}.Write(stream);
     Server.Session->WriteStateDataForPlayer(Server.Player(0), stream, confirmed,

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <array>
 
+#include "support/Allocations.h"
 #include "support/TestMatch.h"
 
 namespace nimbrel::vexmoorcore {
@@ -233,10 +234,14 @@ TEST(VornBot, PlaysMatches) {
     match.Hold(i, {});
     match.Player(i).SetControlledByBot();
   }
+  std::size_t allocations = 0;
   while (match.Session->ShouldUpdateSession() && match.Session->GetFrameCounter() < 10000) {
     match.Session->GetPathRequests().Answer(2);
+    const std::size_t before = tests::Allocations();
     match.Run();
+    if (match.Session->GetFrameCounter() > 30) allocations += tests::Allocations() - before;
   }
+  EXPECT_EQ(allocations, 0u) << "after the first second";
   EXPECT_FALSE(match.Session->ShouldUpdateSession());
   EXPECT_GT(match.Events<PickupEvent>().size(), 4u);
   const auto deaths = match.Events<VornPlayerKilledEvent>();

@@ -7,14 +7,12 @@ namespace {
 
 using namespace nimbrel::tests;
 
-TEST(Fight, AsksForNoMemoryOnceItIsUnderWay) {
+TEST(Fight, AsksForNoMemoryAfterItsFirstSecond) {
   TestFight fight;
-  fight.Run(600);
+  fight.Run(30);
   const std::size_t before = Allocations();
-  constexpr int Seconds = 20;
-  fight.Run(30 * Seconds);
-  // What grows with the match, such as the logs of the players' inputs, doubles its room now and then.
-  EXPECT_LT(Allocations() - before, Seconds);
+  fight.Run(30 * 60);
+  EXPECT_EQ(Allocations(), before);
 }
 
 }  // namespace

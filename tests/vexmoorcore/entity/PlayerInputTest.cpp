@@ -139,7 +139,7 @@ TEST(PlayerInput, OfOthersIsPredictedFromWhatTheServerKnows) {
 
     VornPlayer& player = client.Player(1);
     StateSyncResult result;
-    const auto send = [&](const VornSession::ConfirmedFrames& confirmed) {
+    const auto send = [&](const FramesById& confirmed) {
       HuxBitStream stream;
       server.Session->WriteStateDataForPlayer(server.Player(0), stream, confirmed, {&server.Player(1)});
       stream.ResetBitIndex();

@@ -45,13 +45,13 @@ Recording Record() {
     const auto beginning = match.Confirmed;
     for (int i = 0; i < 4; ++i) {
       match.Run(45);
-      match.MeOnServer().GetRecentlySentEntityStates().clear();
+      match.MeOnServer().GetRecentlySentEntityStates().Clear();
       Update& update = recording.Updates.emplace_back();
       update.Frame = match.Server->GetFrameCounter();
       match.Confirmed = beginning;
       update.Changes = match.WriteUpdate();
-      match.MeOnServer().GetRecentlySentEntityStates().clear();
-      match.Confirmed.clear();
+      match.MeOnServer().GetRecentlySentEntityStates().Clear();
+      match.Confirmed.Clear();
       update.Whole = match.WriteUpdate();
     }
   }

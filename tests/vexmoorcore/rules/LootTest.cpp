@@ -135,7 +135,7 @@ TEST(Loot, OfASmallMob) {
     return VornConfig::CreateSmallMobLoot(here, random, mode);
   };
   const auto first = drops(1);
-  ASSERT_EQ(first.size(), 2u);
+  ASSERT_EQ(first.size(), 2);
   EXPECT_EQ(first[0].LootType, 8006);
   EXPECT_EQ(first[0].Position, here + Vector2D(Fixed{-9568}, Fixed{-24641}));
   EXPECT_EQ(first[1].LootType, VornLootType::ShieldPotion);

@@ -78,7 +78,7 @@ TEST(ClientServer, AfterABrawlBothSidesSeeTheSame) {
 TEST(ClientServer, BrokenUpdatesChangeNothing) {
   ClientAndServer match(Wander, 1);
   match.Run(100);
-  match.Confirmed.clear();
+  match.Confirmed.Clear();
   const std::vector<std::uint8_t> bytes = match.WriteUpdate();
   const std::uint64_t before = match.Client->GetStateHash();
   StateSyncResult result;

@@ -8,7 +8,6 @@
 namespace {
 
 using namespace nimbrel::vexmoorcore;
-using nimbrel::tests::Allocations;
 using nimbrel::tests::ClientAndServer;
 using nimbrel::tests::LiveBlocks;
 
@@ -55,29 +54,16 @@ TEST(LongMatch, HoldsNoMoreThanItNeeds) {
       << "so many entities have come, and gone";
 }
 
-TEST(LongMatch, RarelyAsksForMemoryInAFrame) {
+TEST(LongMatch, AsksForNoMemoryAfterItsFirstSecond) {
   ClientAndServer match(ThrowBombs, 6, BombsForever());
-  match.Run(60);
-  const auto framesThatAsk = [&](VornSession& session) {
-    int frames = 0;
-    for (int i = 0; i < 1000; ++i) {
-      const int frame = session.GetFrameCounter();
-      for (VornPlayer* player : session.GetAllPlayers()) {
-        VornInput input = ThrowBombs(player->GetId(), frame);
-        input.Frame = static_cast<std::int16_t>(frame);
-        player->AddInput(input, false, frame);
-      }
-      HealAll(session);
-      const std::size_t before = Allocations();
-      session.FixedUpdate(0, false);
-      frames += Allocations() != before;
-      session.FlushAllEvents();
-      session.ClearAllServerEvents();
-    }
-    return frames;
-  };
-  EXPECT_LT(framesThatAsk(*match.Server), 40) << "lists and input logs that grow";
-  EXPECT_LT(framesThatAsk(*match.Client), 5);
+  match.Run(30);
+  match.AllocationsSoFar = nimbrel::tests::Allocations;
+  for (int i = 0; i < 3000; ++i) {
+    HealAll(*match.Server);
+    match.Run(1);
+  }
+  EXPECT_EQ(match.GetAllocations(), 0u);
+  EXPECT_GT(match.GetRewinds(), 0);
 }
 
 }  // namespace

@@ -239,8 +239,12 @@ TEST(Session, DropsQueuedLootWhenItIsTime) {
   match.Run(10);
   const std::size_t before = match.Session->GetAllEntities().size();
   const LootState loot(Vector2D::Tiles(0, 5), VornLootType::Bow, 1);
-  match.Session->QueueLoot({loot, loot}, 30, 0);
-  match.Session->QueueLoot({loot}, -1, 0);  // too late, but not lost
+  DeathLoot one, two;
+  one.push_back(loot);
+  two = one;
+  two.push_back(loot);
+  match.Session->QueueLoot(two, 30, 0);
+  match.Session->QueueLoot(one, -1, 0);  // too late, but not lost
   match.Run();
   EXPECT_EQ(match.Session->GetAllEntities().size(), before + 1);
   match.Through(39);

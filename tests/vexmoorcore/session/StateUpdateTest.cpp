@@ -11,7 +11,7 @@ namespace {
 
 using namespace nimbrel::vexmoorcore;
 using namespace nimbrel::tests;
-using Confirmed = VornSession::ConfirmedFrames;
+using Confirmed = FramesById;
 
 LootState SomeLoot() {
   LootState loot(Vector2D::FromDoubles(1.5, -2), VornLootType::Sword, 1);
@@ -56,7 +56,7 @@ TEST(StateUpdate, TellsAPlayerWhatItDoesntKnow) {
   match.Run(10);
   VornPlayer& me = match.Player(0);
   Confirmed confirmed;
-  for (const VornEntity* entity : match.Session->GetAllEntities()) confirmed[entity->GetId()] = 0;
+  for (const VornEntity* entity : match.Session->GetAllEntities()) confirmed.Set(entity->GetId(), 0);
   const auto told = [&](const VornEntity& entity) {
     const auto& entities = match.Session->GetEntitiesToWrite(me, confirmed);
     return std::find(entities.begin(), entities.end(), &entity) != entities.end();
@@ -87,7 +87,7 @@ TEST(StateUpdate, TellsAPlayerWhatItDoesntKnow) {
   loot.PickedUp(0, 1, 1);
   EXPECT_TRUE(told(loot));
   send();
-  confirmed[loot.GetId()] = match.Session->GetFrameCounter();
+  confirmed.Set(loot.GetId(), match.Session->GetFrameCounter());
   match.Run(20);
   EXPECT_FALSE(told(loot)) << "known to be gone";
   EXPECT_LT(sentAt, match.Session->GetFrameCounter());

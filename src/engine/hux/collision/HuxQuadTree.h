@@ -33,6 +33,9 @@ class HuxQuadTree {
         _leaves(std::size_t{1} << 2 * maxLayers, End),
         _used(_leaves.size() + _leaves.size() / 3) {}
 
+  // Room for so many entities, most of which lie in one leaf.
+  void Reserve(std::size_t entities) { _entries.reserve(entities); }
+
   // A box outside the tree is stored nowhere, and its entity never found.
   void AddEntity(Entity* entity, Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight) {
     const std::int32_t kind = entity->GetEntityIndex();

@@ -25,7 +25,7 @@ void HuxBitStream::ResetWith(std::span<const std::uint8_t> bytes) {
   if (bytes.size() > MaxBits / 8) throw StreamError("too many bytes for a stream");
   Reset();
   const int end = static_cast<int>(bytes.size()) * 8;
-  Reserve(end);
+  Grow(end);
   const std::size_t whole = bytes.size() / 8;
   for (std::size_t i = 0; i < whole; ++i) {
     std::uint64_t word;
@@ -65,14 +65,14 @@ void HuxBitStream::Seek(int bitCount) {
   if (target < 0 || target > MaxBits) throw StreamError("moved out of the stream");
   _end = End();
   _appendUntil = 0;
-  Reserve(static_cast<int>(target));
+  Grow(static_cast<int>(target));
   _bitIndex = static_cast<int>(target);
 }
 
 void HuxBitStream::WriteInside(std::uint64_t value, int count) {
   const int end = _bitIndex + count;
   _end = End();
-  Reserve(end);
+  Grow(end);
   if (_bitIndex >= _end) {
     _appendUntil = Capacity();
     return Write(value, count);
@@ -91,7 +91,7 @@ void HuxBitStream::FailPastEnd() {
   throw StreamError("read past the end of the stream");
 }
 
-void HuxBitStream::Reserve(int bits) {
+void HuxBitStream::Grow(int bits) {
   if (bits <= Capacity()) return;
   if (bits > MaxBits) throw std::length_error("bit stream too long");
   _words.resize(std::max({(bits + 63) / 64, Capacity() / 64 * 2, 32}) + 2);
@@ -133,7 +133,7 @@ std::string HuxBitStream::ReadString() {
 void HuxBitStream::WriteInt32AtStart(int value) {
   _end = End() + 32;
   _appendUntil = 0;
-  Reserve(_end);
+  Grow(_end);
   for (int i = _end / 64; i > 0; --i) _words[i] = _words[i] >> 32 | _words[i - 1] << 32;
   _words[0] = _words[0] >> 32 | Reversed(static_cast<std::uint32_t>(value));
   _bitIndex += 32;

@@ -35,6 +35,8 @@ class HuxBitStream {
   HuxBitStream(const HuxBitStream&) = delete;
   HuxBitStream& operator=(const HuxBitStream&) = delete;
 
+  // Room for so many bytes, which is used up before more memory is asked for.
+  void Reserve(int bytes) { _words.reserve(static_cast<std::size_t>(bytes) / 8 + 2); }
   void Reset();
   void ResetWith(std::span<const std::uint8_t> bytes);
   // Back to the first bit, content kept. Writing from there replaces bit by bit and is slow.
@@ -191,7 +193,7 @@ class HuxBitStream {
   }
   void WriteInside(std::uint64_t value, int count);
   [[noreturn]] static void FailPastEnd();
-  void Reserve(int bits);
+  void Grow(int bits);
 
   static constexpr std::uint64_t LowBits(int count) { return (std::uint64_t{1} << count) - 1; }
   static constexpr std::uint32_t Magnitude(int value) {

@@ -28,7 +28,10 @@ VornBot::VornBot(VornPlayer& player, VornSession& session)
       // Bots take turns in looking around.
       _otherPlayerStateRefresher(player.GetId() % 10),
       _pointsOfInterestVisited(session.GetLevelConfig().PointsOfInterests.size()),
-      _lightAttackAimTime(_personality.FirstLightAttackWait) {}
+      _lightAttackAimTime(_personality.FirstLightAttackWait) {
+  constexpr std::size_t CoverOfATeam = 8;
+  _friendlyTileGroups.reserve(CoverOfATeam);
+}
 
 void VornBot::SetFirstGameBot(int waitTicks, bool selfDestructIfNotActivated, int botTypeOverride) {
   _firstGameWaitTimer = waitTicks;

@@ -59,9 +59,8 @@ class EntityOf : public Base {
     const State* confirmed = lastConfirmedFrame < 0 ? nullptr : GetStoredState(lastConfirmedFrame);
     return confirmed && GetCurrentState().StateEquals(*confirmed);
   }
-  bool SameStateSinceLastSentState(const SentAtFrames& sentAt) const override {
-    const auto sent = sentAt.find(this->GetId());
-    const State* stored = sent == sentAt.end() ? nullptr : GetStoredState(sent->second);
+  bool SameStateSinceLastSentState(const FramesById& sentAt) const override {
+    const State* stored = GetStoredState(sentAt.Get(this->GetId()));
     return stored && GetCurrentState().StateEquals(*stored);
   }
 

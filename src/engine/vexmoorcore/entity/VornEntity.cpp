@@ -41,13 +41,13 @@ void VornEntity::WriteEntityHeaderDelta(HuxBitStream& stream, int framesBack) co
   }
 }
 
-bool VornEntity::HasRecentlySentState(const SentAtFrames& sentAt, int frameThreshold) const {
-  const auto sent = sentAt.find(_id);
-  return sent != sentAt.end() && _session->GetFrameCounter() - sent->second <= frameThreshold;
+bool VornEntity::HasRecentlySentState(const FramesById& sentAt, int frameThreshold) const {
+  const int sent = sentAt.Get(_id);
+  return sent != FramesById::None && _session->GetFrameCounter() - sent <= frameThreshold;
 }
 
-void VornEntity::SetRecentlySentState(SentAtFrames& sentAt) const {
-  sentAt[_id] = _session->GetFrameCounter();
+void VornEntity::SetRecentlySentState(FramesById& sentAt) const {
+  sentAt.Set(_id, _session->GetFrameCounter());
 }
 
 bool VornEntity::ShouldUpdate(int currentFrame) const {

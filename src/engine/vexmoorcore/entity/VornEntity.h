@@ -1,12 +1,12 @@
 #pragma once
 #include <cstdint>
 #include <string>
-#include <unordered_map>
 
 #include "describe/Hash.h"
 #include "engine/hux/math/Vector2D.h"
 #include "engine/hux/util/HuxBitStream.h"
 #include "engine/vexmoorcore/Common.h"
+#include "engine/vexmoorcore/session/FramesById.h"
 
 namespace nimbrel::vexmoorcore {
 
@@ -32,9 +32,6 @@ struct VornEntityType {
   // The bit that the layer masks of the quad trees test.
   static constexpr int GetIndexForType(int type) { return type >= 1 && type <= 9 ? 1 << (type - 1) : 0; }
 };
-
-// The frames at which one receiver was last sent something, by entity id.
-using SentAtFrames = std::unordered_map<int, int>;
 
 // Every simulated object of a match: its identity, the gate that decides whether a client simulates it,
 // its delayed deletion, and the operations that the session calls on all of them alike. The states, their
@@ -88,10 +85,10 @@ class VornEntity {
   void WriteEntityHeaderDelta(HuxBitStream& stream, int framesBack) const;
 
   virtual bool SameStateSinceLastConfirmed(int lastConfirmedFrame) const = 0;
-  virtual bool SameStateSinceLastSentState(const SentAtFrames& sentAt) const = 0;
-  bool HasRecentlySentState(const SentAtFrames& sentAt, int frameThreshold) const;
-  void SetRecentlySentState(SentAtFrames& sentAt) const;
-  void ClearRecentlySentState(SentAtFrames& sentAt) const { sentAt.erase(_id); }
+  virtual bool SameStateSinceLastSentState(const FramesById& sentAt) const = 0;
+  bool HasRecentlySentState(const FramesById& sentAt, int frameThreshold) const;
+  void SetRecentlySentState(FramesById& sentAt) const;
+  void ClearRecentlySentState(FramesById& sentAt) const { sentAt.Forget(_id); }
 
   // --- Client: what the server says ---
 

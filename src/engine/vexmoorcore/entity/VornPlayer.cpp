@@ -17,6 +17,8 @@ VornPlayer::VornPlayer(int id, int frameCreated)
     : EntityOf(VornEntityType::EntityTypePlayer, id, frameCreated) {
   // Always full: each frame the oldest record becomes the newest.
   for (int i = 0; i < RingBufferSize; ++i) _inputRingBuffer.Put(VornInput());
+  _inputBuffer.reserve(2 * RingBufferSize);
+  _entitiesNearby.reserve(VornSession::RoomForNearby);
 }
 
 VornPlayer::~VornPlayer() = default;

@@ -3,7 +3,6 @@
 #include <memory>
 #include <optional>
 #include <span>
-#include <unordered_map>
 #include <vector>
 
 #include "engine/hux/collision/HuxPolygon.h"
@@ -281,8 +280,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
                           StateSyncResult& syncResult) override;
   void ForceSetState(const VornPlayerState& state, int offset) { GetState(offset) = state; }
   // As a receiver: when each entity's state was last written for this player.
-  SentAtFrames& GetRecentlySentEntityStates() { return _lastStateSentAt; }
-  const SentAtFrames& GetRecentlySentEntityStates() const { return _lastStateSentAt; }
+  FramesById& GetRecentlySentEntityStates() { return _lastStateSentAt; }
+  const FramesById& GetRecentlySentEntityStates() const { return _lastStateSentAt; }
   bool HasInputFrameToConfirm() const { return _lastConfirmedInputFrame < _lastReceivedInputFrame; }
   int GetLastReceivedInputFrame() const { return _lastReceivedInputFrame; }
   void SetLastConfirmedInputFrame(int frame) { _lastConfirmedInputFrame = frame; }
@@ -331,7 +330,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void SetKnockbackState(VornPlayerState& state, int knockbackFrames, bool clearSprintTimer);
   void Revive(VornPlayerState& state);
   void FinalDeath(VornPlayerState& state, VornPlayer* killer, int offset, int killedBy);
-  std::vector<LootState> GetLoot(const VornPlayerState& state, int offset);
+  DeathLoot GetLoot(const VornPlayerState& state, int offset);
   void CheckRespawnTimer(VornPlayerState& state, int offset);
   void CheckRegenerate(VornPlayerState& state, int frame);
   void CheckDrownDamage(VornPlayerState& state, int offset, int frame);
@@ -367,7 +366,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
 
   int _lastReceivedInputFrame = 0;
   int _lastConfirmedInputFrame = 0;
-  SentAtFrames _lastStateSentAt;
+  FramesById _lastStateSentAt;
 
   struct InputLog;
   std::unique_ptr<InputLog> _inputLog;

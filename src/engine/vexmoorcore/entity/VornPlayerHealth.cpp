@@ -124,17 +124,18 @@ void VornPlayer::FinalDeath(VornPlayerState& state, VornPlayer* killer, int offs
   state.SecondaryWeaponAmmo = config.StartSecondaryAmmo;
 }
 
-std::vector<LootState> VornPlayer::GetLoot(const VornPlayerState& state, int offset) {
-  std::vector<LootState> loot;
+DeathLoot VornPlayer::GetLoot(const VornPlayerState& state, int offset) {
+  DeathLoot loot;
   const auto drop = [&](int item, int count) {
     HuxRandom& random = GetSession().GetRandom();
     const int x = random.NextInt(3) - 1;
     const int y = random.NextInt(3) - 1;
-    LootState& dropped = loot.emplace_back();
+    LootState dropped;
     dropped.Position = state.Position + Vector2D::Tiles(x, y);
     dropped.LootContainer = GetId();
     dropped.LootType = item;
     dropped.Count = count;
+    loot.push_back(dropped);
   };
   if (state.PrimaryWeapon != VornLootType::Fists) drop(state.PrimaryWeapon, 1);
   if (state.SecondaryWeapon != 0 && state.SecondaryWeaponAmmo > 0)

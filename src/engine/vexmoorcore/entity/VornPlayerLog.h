@@ -6,6 +6,9 @@ namespace nimbrel::vexmoorcore {
 
 // Every input of a match, each packed as a change against the one before it.
 struct VornPlayer::InputLog {
+  // Seven minutes take about 9 KB.
+  InputLog() { Stream.Reserve(16 << 10); }
+
   void Add(const VornInput& input) {
     input.EncodeInput(Stream, Count == 0 ? nullptr : &Last);
     Last = input;

@@ -20,6 +20,7 @@ VornShrine::VornShrine(int id, const ShrineConfig& config, std::vector<LootState
     Console::Line("ERROR: missing interaction points for shrine {0}", id);
     return;
   }
+  _interactingPlayers.reserve(config.InteractionPoints.size());
   SetPadSize(FixedMath::One, FixedMath::One);
 }
 

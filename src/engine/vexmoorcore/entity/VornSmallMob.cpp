@@ -35,6 +35,9 @@ std::string VornSmallMob::ToString() const {
 
 void VornSmallMob::SetSessionAndConfig(VornSession& session) {
   VornMob::SetSessionAndConfig(session);
+  constexpr std::size_t MostInView = 32;
+  _nearbyMobs.reserve(MostInView);
+  _nearbyPlayers.reserve(MostInView);
 
   const MobConfig::SmallMobConfig& rules = session.GetConfig().Mobs.SmallMob;
   _invulnerableFrames = rules.InvulnerableFrames;
@@ -200,7 +203,7 @@ void VornSmallMob::OnDeath(VornSmallMobState& state, int offset) {
 
 void VornSmallMob::SpawnLoot(const VornMobState& state, int offset) {
   VornSession& session = GetSession();
-  for (LootState& loot :
+  for (LootState loot :
        VornConfig::CreateSmallMobLoot(state.Position, session.GetMobRandom(), GetGameModeConfig())) {
     session.CreateLoot(loot, offset, 0, session.IsServer());
   }

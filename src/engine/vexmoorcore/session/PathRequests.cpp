@@ -19,7 +19,11 @@ auto FindNewest(auto& requests, int id) {
 }  // namespace
 
 PathRequests::PathRequests(const HuxTileContainer& level, const Pathfinder* pathfinder)
-    : _pathfinder(pathfinder), _blocked(level.Width, level.Height) {}
+    : _pathfinder(pathfinder), _blocked(level.Width, level.Height) {
+  constexpr std::size_t MostBots = 64;
+  _pending.reserve(MostBots);
+  _completed.reserve(MostBots);
+}
 
 int PathRequests::Search(const Vector2D& from, const Vector2D& to) {
   const std::lock_guard lock(_mutex);

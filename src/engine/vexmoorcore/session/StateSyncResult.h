@@ -10,6 +10,10 @@ class VornEntity;
 // prediction turned out wrong, which have to be simulated again.
 class StateSyncResult {
  public:
+  void Reserve(std::size_t entities) {
+    _entitiesUpdated.reserve(entities);
+    _entitiesOutOfSync.reserve(entities);
+  }
   void AddEntityUpdated(VornEntity& entity) { AddOnce(_entitiesUpdated, entity); }
   void AddEntityOutOfSync(VornEntity& entity, int frameOffset) {
     AddOnce(_entitiesOutOfSync, entity);

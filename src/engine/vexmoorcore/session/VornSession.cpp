@@ -15,8 +15,6 @@ constexpr int StaticTreeLayers = 5;
 constexpr int DynamicTreeLayers = 4;
 // Formats carry frame numbers only up to 32767; a match this long has gone wrong.
 constexpr int LastFrame = 100000;
-// Room for more ids than an ordinary match hands out.
-constexpr std::size_t MostIdsOfAMatch = 4096;
 // How long without news a client still trusts the place of another player.
 constexpr int TrustedWithoutUpdate = 60;
 
@@ -81,8 +79,27 @@ VornSession::VornSession(std::int64_t randomSeed, bool isServer, const VornConfi
       _questTracker(std::make_unique<QuestTracker>()),
       _pathRequests(levelConfig.LevelTiles,
                     levelConfig.LevelPathfinder ? &*levelConfig.LevelPathfinder : nullptr) {
-  _entityMap.reserve(MostIdsOfAMatch);
+  MakeRoom();
   _eyeCenterPositions = VornEyeOfTheStorm::GenerateEyeCenterPositions(_random, config, levelConfig);
+}
+
+// Whatever grows while a match goes on has its room from the beginning, so that frames ask for no memory.
+void VornSession::MakeRoom() {
+  constexpr std::size_t Ids = 4096, Entities = 2048, Events = 64, MobDraws = 1024;
+  _entityMap.reserve(Ids);
+  for (auto* list : {&_allEntities, &_dynamicEntities, &_spatialEntities}) list->reserve(Entities);
+  for (auto* list : {&_getEntities, &_getEntitiesSecondary, &EntitiesHitDuringAttack, &_onScreenMasked,
+                     &_locallyUpdateEnabledEntities, &_simulatedAgain, &_sendUpdatesWith}) {
+    list->reserve(RoomForNearby);
+  }
+  _staticObjectsTree.Reserve(Entities);
+  _dynamicObjectsTree.Reserve(Entities);
+  _removed.reserve(RoomForNearby);
+  _queuedLoot.reserve(Events);
+  _eventsToFlush.reserve(Entities);
+  _serverEvents.reserve(Events);
+  _mobDraws.reserve(MobDraws);
+  if (!_server) _stateSyncResult.Reserve(RoomForNearby);
 }
 
 VornSession::~VornSession() {
@@ -162,9 +179,10 @@ void VornSession::FixedUpdate(int offset, bool inRewind, const std::vector<VornE
   ++_frameCounter;
 }
 
-void VornSession::FastForward(int frameOffset, std::vector<VornEntity*> entities) {
-  SortLikeServer(entities);
-  for (int offset = frameOffset - 1; offset >= 0; --offset) FixedUpdate(offset, true, entities);
+void VornSession::FastForward(int frameOffset, const std::vector<VornEntity*>& entities) {
+  _simulatedAgain = entities;
+  SortLikeServer(_simulatedAgain);
+  for (int offset = frameOffset - 1; offset >= 0; --offset) FixedUpdate(offset, true, _simulatedAgain);
 }
 
 void VornSession::EnableUpdatesForEntitiesCloseToMainPlayer(const Vector2D& position) {

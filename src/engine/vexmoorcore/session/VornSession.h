@@ -17,6 +17,8 @@
 #include "engine/vexmoorcore/events/VornEvent.h"
 #include "engine/vexmoorcore/io/PlayerScore.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "engine/vexmoorcore/session/FramesById.h"
+#include "engine/vexmoorcore/session/MatchMemory.h"
 #include "engine/vexmoorcore/session/NetworkMetric.h"
 #include "engine/vexmoorcore/session/PathRequests.h"
 #include "engine/vexmoorcore/session/StateSyncResult.h"
@@ -81,6 +83,8 @@ class VornSession {
   // that outlive their object find it by its place.
   static constexpr int SweepDeletedAfter = 300;
   static constexpr int ReadableAfterRemoval = 900;
+  // Lists of what is around a place begin with room for this many.
+  static constexpr std::size_t RoomForNearby = 256;
 
   // Null, with one line that says why, when the rules have no such level or game mode. The rules, the
   // level and the quests must outlive the session; they may be shared by any number of sessions.
@@ -160,7 +164,7 @@ class VornSession {
   // unless the server said so (`serverAuthored`, with the server's id).
   VornLoot* CreateLoot(LootState& startState, int offset, int id, bool serverAuthored);
   // Creates the loot in so many frames from now.
-  void QueueLoot(std::vector<LootState> loot, int framesFromNow, int offset);
+  void QueueLoot(const DeathLoot& loot, int framesFromNow, int offset);
   // Server: puts a piece of gear into the world. A client does nothing: it hears of gear from the server.
   void CreateGearEntity(int gearType, const GearStartState& startState, int offset);
   // The full removal: out of all lists, with a destroy event. A rewound one undoes the creation.
@@ -214,15 +218,13 @@ class VornSession {
 
   // --- Server updates (VornSessionSync.cpp) ---
 
-  // Frames at which a receiver has confirmed the states of entities, by entity id.
-  using ConfirmedFrames = std::unordered_map<int, int>;
   // Server: the entities that this player is to hear of now, at most 127, all players among them.
-  std::vector<VornEntity*>& GetEntitiesToWrite(VornPlayer& player, const ConfirmedFrames& confirmedStates);
-  void WriteStateDataForPlayer(VornPlayer& player, HuxBitStream& stream,
-                               const ConfirmedFrames& confirmedStates,
+  // `confirmedStates` holds the frames up to which it has confirmed the state of each.
+  std::vector<VornEntity*>& GetEntitiesToWrite(VornPlayer& player, const FramesById& confirmedStates);
+  void WriteStateDataForPlayer(VornPlayer& player, HuxBitStream& stream, const FramesById& confirmedStates,
                                const std::vector<VornEntity*>& entitiesToWrite);
   // Server: drops the stored states that no receiver can refer to any more.
-  void ForgetUnconfirmableStates(std::span<const ConfirmedFrames* const> receivers);
+  void ForgetUnconfirmableStates(std::span<const FramesById* const> receivers);
 
   // Client: reads the entity section of an update that belongs to the frame `frameOffset` frames back, and
   // gives the number of entities it announced. An entry that can't be read ends the reading with one line:
@@ -231,7 +233,7 @@ class VornSession {
   StateSyncResult& GetSyncResult() { return _stateSyncResult; }
   // Client: sets the frame counter back, and simulates these entities again up to where it stood.
   void Rewind(int frameOffset) { _frameCounter -= frameOffset; }
-  void FastForward(int frameOffset, std::vector<VornEntity*> entities);
+  void FastForward(int frameOffset, const std::vector<VornEntity*>& entities);
 
   // How often the server agreed with the prediction and how often not, by entity type.
   struct PredictionCount {
@@ -280,7 +282,7 @@ class VornSession {
 
  private:
   struct QueuedLoot {
-    std::vector<LootState> Loot;
+    DeathLoot Loot;
     int SpawnFrame;
   };
   // A removed entity that somebody may still look at.
@@ -293,6 +295,7 @@ class VornSession {
               const LevelConfig& levelConfig, int gameMode, const QuestConfig& questConfig,
               PlayerFinishHandler* finishHandler);
 
+  void MakeRoom();
   void ChooseEntitiesToSimulate(int offset);
   void PrepareEntitiesBeforeSimulation(int offset, bool inRewind, const std::vector<VornEntity*>& entities);
   void SimulateEntitiesOneFrame(int offset, bool inRewind, const std::vector<VornEntity*>& entities);
@@ -334,7 +337,7 @@ class VornSession {
   bool CreateServerAuthoredEntity(HuxBitStream& stream, int id, int type, int gearType, int serverFrame,
                                   int frameOffset, StateSyncResult& syncResult);
 
-  std::pmr::unsynchronized_pool_resource _memory;
+  MatchMemory _memory;
 
   std::int64_t _randomSeed;
   HuxRandom _random;
@@ -397,7 +400,8 @@ class VornSession {
   VornPlayer* _mainPlayer = nullptr;
   std::vector<VornEntity*> _onScreenMasked;
   std::vector<VornEntity*> _locallyUpdateEnabledEntities;
-  std::vector<int> _idsReceivedFromServer;  // by entity id: the server frame that introduced it, 0 for none
+  std::vector<VornEntity*> _simulatedAgain;
+  FramesById _idsReceivedFromServer;  // when the server introduced them
   StateSyncResult _stateSyncResult;
   std::array<PredictionCount, 10> _predictionCounts{};
   std::int64_t _mainPlayerDesyncs = 0;

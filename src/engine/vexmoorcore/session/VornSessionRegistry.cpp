@@ -110,14 +110,14 @@ Vector2D VornSession::FindFreeSpotForLoot(const Vector2D& wanted, int offset) {
   return wanted;
 }
 
-void VornSession::QueueLoot(std::vector<LootState> loot, int framesFromNow, int offset) {
-  _queuedLoot.push_back({std::move(loot), framesFromNow + _frameCounter - offset});
+void VornSession::QueueLoot(const DeathLoot& loot, int framesFromNow, int offset) {
+  _queuedLoot.push_back({loot, framesFromNow + _frameCounter - offset});
 }
 
 void VornSession::FlushQueuedLoot() {
   for (std::size_t i = _queuedLoot.size(); i-- > 0;) {
     if (_queuedLoot[i].SpawnFrame > _frameCounter) continue;
-    const QueuedLoot due = std::move(_queuedLoot[i]);
+    const QueuedLoot due = _queuedLoot[i];
     _queuedLoot.erase(_queuedLoot.begin() + static_cast<std::ptrdiff_t>(i));
     for (LootState state : due.Loot) CreateLoot(state, 0, 0, true);
   }

@@ -16,15 +16,10 @@ constexpr std::size_t MostEntities = 127;
 // of no use any more.
 constexpr int ConfirmableFrames = 150;
 
-int ConfirmedFrame(const VornSession::ConfirmedFrames& confirmed, int id) {
-  const auto found = confirmed.find(id);
-  return found == confirmed.end() ? -1 : found->second;
-}
-
 }  // namespace
 
 std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
-                                                          const ConfirmedFrames& confirmedStates) {
+                                                          const FramesById& confirmedStates) {
   SetDynamicQuadTree(0);
   _sendUpdatesWith.clear();
   const auto include = [&](VornEntity& entity) {
@@ -37,8 +32,7 @@ std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
   const auto& nearby = GetEntitiesNearby(position.X, position.Y, HalfScreenWidth, HalfScreenHeight, 0,
                                          HuxLayer::OnScreenUpdateMask);
   for (auto entity = nearby.rbegin(); entity != nearby.rend(); ++entity) {
-    if ((*entity)->IncludeEntity(player, ConfirmedFrame(confirmedStates, (*entity)->GetId())))
-      include(**entity);
+    if ((*entity)->IncludeEntity(player, confirmedStates.Get((*entity)->GetId()))) include(**entity);
   }
   const auto& team = GetPlayersInTeam(player.GetCurrentState().Team);
   for (auto member = team.rbegin(); member != team.rend(); ++member) {
@@ -54,12 +48,12 @@ std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
 }
 
 void VornSession::WriteStateDataForPlayer(VornPlayer& player, HuxBitStream& stream,
-                                          const ConfirmedFrames& confirmedStates,
+                                          const FramesById& confirmedStates,
                                           const std::vector<VornEntity*>& entitiesToWrite) {
   stream.WriteInt(static_cast<int>(entitiesToWrite.size()), 3, false);
   for (auto it = entitiesToWrite.rbegin(); it != entitiesToWrite.rend(); ++it) {
     VornEntity& entity = **it;
-    const int confirmed = ConfirmedFrame(confirmedStates, entity.GetId());
+    const int confirmed = confirmedStates.Get(entity.GetId());
     if (confirmed >= 0 && entity.HasStoredState(confirmed)) {
       entity.EncodeCurrentStateDelta(stream, confirmed, player);
     } else {
@@ -74,11 +68,11 @@ void VornSession::WriteStateDataForPlayer(VornPlayer& player, HuxBitStream& stre
   }
 }
 
-void VornSession::ForgetUnconfirmableStates(std::span<const ConfirmedFrames* const> receivers) {
+void VornSession::ForgetUnconfirmableStates(std::span<const FramesById* const> receivers) {
   for (VornEntity* entity : _allEntities) {
     _confirmedFrames.clear();
-    for (const ConfirmedFrames* receiver : receivers) {
-      _confirmedFrames.push_back(ConfirmedFrame(*receiver, entity->GetId()));
+    for (const FramesById* receiver : receivers) {
+      _confirmedFrames.push_back(receiver->Get(entity->GetId()));
     }
     std::sort(_confirmedFrames.begin(), _confirmedFrames.end());
     entity->ForgetStoredStates(_frameCounter - ConfirmableFrames, _confirmedFrames.data(),
@@ -173,9 +167,8 @@ void VornSession::AddNetworkMetrics(StateMetric metric, int serverFrame, int fra
 // the entity have come and gone here already, the state is read and dropped.
 bool VornSession::CreateServerAuthoredEntity(HuxBitStream& stream, int id, int type, int gearType,
                                              int serverFrame, int frameOffset, StateSyncResult& syncResult) {
-  if (static_cast<std::size_t>(id) >= _idsReceivedFromServer.size()) _idsReceivedFromServer.resize(id + 1);
-  int& introducedAt = _idsReceivedFromServer[static_cast<std::size_t>(id)];
-  const bool known = introducedAt != 0;
+  const int introducedAt = _idsReceivedFromServer.Get(id);
+  const bool known = introducedAt != FramesById::None;
   if (known) {
     Console::Line(
         "WARN: we knew about this object from before {0}, we have removed it too soon clientside? "
@@ -187,7 +180,7 @@ bool VornSession::CreateServerAuthoredEntity(HuxBitStream& stream, int id, int t
     typename E::StateType state;
     state.Decode(stream);
     if (known) return;
-    introducedAt = std::max(serverFrame, 1);
+    _idsReceivedFromServer.Set(id, std::max(serverFrame, 0));
     auto& entity = NewEntity<E>(id, _frameCounter - frameOffset, extra...);
     SetupEntityInSession(entity, state, frameOffset, true);
     syncResult.AddEntityUpdated(entity);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/vexmoorcore/state/FixedList.h"
 #include "engine/vexmoorcore/state/VornState.h"
 
 // The neutral objects of the world.
@@ -27,6 +28,9 @@ struct LootState : VornState<LootState> {
     // clang-format on
   }
 };
+
+// What a player or a mob leaves behind when it dies: weapons, keys and potions.
+using DeathLoot = FixedList<LootState, 4>;
 
 // A loot container, or an obstacle that can be broken.
 struct BreakableState : VornState<BreakableState> {

@@ -188,13 +188,13 @@ void VornSawBow::CheckIfHitEntity(VornSawBowState& state, int offset) {
   // With nobody else around, the blade doesn't notice whom it has left.
   if (found.empty()) return;
 
-  _playersHitThisFrame.clear();
+  HitList touched;
   for (VornEntity* entity : found) {
     if (!Touches(GetRadius(), state.Position, entity->GetSpatialPosition(offset))) continue;
     if (VornPlayer* player = AsPlayer(entity)) {
       if (!hit.CanHit(*player)) continue;
       if (!state.AttackPlayerHits.Contains(player->GetId())) hit.Strike(*player);
-      _playersHitThisFrame.push_back(player->GetId());
+      touched.Add(player->GetId());
     } else if (IVornBreakable* breakable = AsBreakable(entity)) {
       if (!breakable->IsBroken(offset)) hit.Strike(*breakable);
     } else if (VornMob* mob = AsMob(entity)) {
@@ -203,12 +203,9 @@ void VornSawBow::CheckIfHitEntity(VornSawBowState& state, int offset) {
   }
   for (int i = state.AttackPlayerHits.size() - 1; i >= 0; --i) {
     const int id = state.AttackPlayerHits[i];
-    if (std::find(_playersHitThisFrame.begin(), _playersHitThisFrame.end(), id) ==
-        _playersHitThisFrame.end()) {
-      state.AttackPlayerHits.Remove(id);
-    }
+    if (!touched.Contains(id)) state.AttackPlayerHits.Remove(id);
   }
-  for (int id : _playersHitThisFrame) state.AttackPlayerHits.Add(id);
+  for (int id : touched) state.AttackPlayerHits.Add(id);
 }
 
 }  // namespace nimbrel::vexmoorcore

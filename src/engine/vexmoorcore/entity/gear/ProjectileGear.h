@@ -85,8 +85,6 @@ class VornSawBow final : public VornProjectileGear<VornSawBowState> {
 
  private:
   void CheckIfHitEntity(VornSawBowState& state, int offset);
-
-  std::vector<int> _playersHitThisFrame;
 };
 
 }  // namespace nimbrel::vexmoorcore

@@ -240,8 +240,8 @@ struct VornConfig : HuxConfig {
   std::vector<LootState> CreateShrineLoots(const ShrineConfig& config, HuxRandom& random, bool isKeyShrine,
                                            const GameModeConfig& gameMode) const;
   static Vector2D CreateShrineLootPosition(const ShrineConfig& config, bool isKeyShrine, HuxRandom& random);
-  static std::vector<LootState> CreateSmallMobLoot(const Vector2D& position, HuxRandom& random,
-                                                   const GameModeConfig& gameMode);
+  static DeathLoot CreateSmallMobLoot(const Vector2D& position, HuxRandom& random,
+                                      const GameModeConfig& gameMode);
 
   static constexpr auto Fields() {
     using S = VornConfig;

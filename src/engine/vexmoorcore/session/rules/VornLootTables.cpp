@@ -158,14 +158,14 @@ Vector2D VornConfig::CreateShrineLootPosition(const ShrineConfig& config, bool i
   return position;
 }
 
-std::vector<LootState> VornConfig::CreateSmallMobLoot(const Vector2D& position, HuxRandom& random,
-                                                      const GameModeConfig& gameMode) {
-  std::vector<LootState> loots;
+DeathLoot VornConfig::CreateSmallMobLoot(const Vector2D& position, HuxRandom& random,
+                                         const GameModeConfig& gameMode) {
+  DeathLoot loots;
   const auto drop = [&](int id) {
     const Fixed x = random.NextLong(1001) - 500;
     const Fixed y = random.NextLong(1001) - 500;
     const Vector2D offset(FixedMath::Div(x, Fixed{1000}), FixedMath::Div(y, Fixed{1000}));
-    loots.emplace_back(position + offset, id, 1);
+    loots.push_back({position + offset, id, 1});
   };
   const LootDropChances& pool =
       random.NextInt(2) != 0 ? gameMode._guaranteedGear : gameMode._guaranteedWeapon;
