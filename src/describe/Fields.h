@@ -57,7 +57,7 @@ struct FieldList<std::index_sequence<Index...>, F...> : detail::Slot<Index, F>..
   static constexpr std::size_t Size = sizeof...(F);
 
   template <class Visit>
-  constexpr void ForEach(Visit&& visit) const {
+  [[gnu::always_inline]] constexpr void ForEach(Visit&& visit) const {
     (visit(detail::Slot<Index, F>::Value), ...);
   }
 
@@ -89,15 +89,17 @@ inline constexpr auto FieldsOf = Record::Fields();
 
 // Calls visit(field) for each field of the record type, in order.
 template <Described Record, class Visit>
-constexpr void ForEachField(Visit&& visit) {
+[[gnu::always_inline]] constexpr void ForEachField(Visit&& visit) {
   FieldsOf<Record>.ForEach(visit);
 }
 
 // Calls visit(field, value) for each field of this record.
 template <class Record, class Visit>
 requires Described<std::remove_const_t<Record>>
-constexpr void ForEachValue(Record& record, Visit&& visit) {
-  ForEachField<std::remove_const_t<Record>>([&](const auto& field) { visit(field, record.*field.Member); });
+[[gnu::always_inline]] constexpr void ForEachValue(Record& record, Visit&& visit) {
+  ForEachField<std::remove_const_t<Record>>([&](const auto& field) __attribute__((always_inline)) {
+    visit(field, record.*field.Member);
+  });
 }
 
 }  // namespace nimbrel::describe

@@ -153,25 +153,25 @@ std::string HuxBitStream::ToString() const {
   return text;
 }
 
-void HuxBitStream::WarnOfWidth(std::uint32_t magnitude, int width) {
+void BitFields::WarnOfWidth(std::uint32_t magnitude, int width) {
   Console::Line("WARNING! number {0} requires bit size {1}, it is {2}", magnitude,
-                BitsRequiredForNumber(magnitude), width);
+                HuxBitStream::BitsRequiredForNumber(magnitude), width);
 }
 
-int HuxBitStream::WarnOfHeader(int value, int headerBits) {
-  const int needed = BitsRequiredForNumber(value);
+int BitFields::WarnOfHeader(int value, int headerBits) {
+  const int needed = HuxBitStream::BitsRequiredForNumber(value);
   const int written = needed & static_cast<int>(LowBits(headerBits));
   Console::Line("WARNING! Set header size {0}, number {1} requires header size {2}", headerBits, value,
-                BitsRequiredForNumber(needed));
+                HuxBitStream::BitsRequiredForNumber(needed));
   Console::Line("Cannot write number with bits, too few! number {0} bits req {1} bits from header {2}",
                 Magnitude(value), needed, written);
   return written;
 }
 
-int HuxBitStream::WarnOfCapacity(int value, int headerBits) {
+int BitFields::WarnOfCapacity(int value, int headerBits) {
   const int capacity = static_cast<int>(LowBits(headerBits));
   Console::Line("Warning, bits required higher than capacity {0} vs {1}, num {2} header size {3}",
-                BitsRequiredForNumber(value), capacity, value, headerBits);
+                HuxBitStream::BitsRequiredForNumber(value), capacity, value, headerBits);
   return capacity;
 }
 

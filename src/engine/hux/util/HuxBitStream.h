@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/hux/util/BitWriter.h"
+
 namespace nimbrel::hux {
 
 // The bytes of a stream end before what is read from them: they were cut, or hold something else.
@@ -27,7 +29,7 @@ class StreamError : public std::runtime_error {
 // Reading past the end raises StreamError. Of a broken stream, nothing that follows can be read.
 //
 // Reset and ResetWith keep the memory, so a stream that is kept allocates only while it grows.
-class HuxBitStream {
+class HuxBitStream : public BitWriter<HuxBitStream> {
  public:
   HuxBitStream() = default;
   // Ready to read a copy of these bytes.
@@ -49,39 +51,14 @@ class HuxBitStream {
   // The same into a vector that keeps its memory.
   void ToByteArray(std::vector<std::uint8_t>& bytes) const;
 
-  void WriteBit(bool bit) { Write(bit, 1); }
+  // Each gives back what BitWriter's function for the same field wrote.
   bool ReadBit() { return Read(1) != 0; }
-
-  // `width` bits, 0 to 32, and one for the sign.
-  [[gnu::always_inline]] void WriteIntFixedBits(int value, int width, bool isSigned) {
-    const std::uint32_t magnitude = Magnitude(value);
-    Write(SignAbove(width, value, isSigned) | Fit(magnitude, width), width + isSigned);
-  }
   [[gnu::always_inline]] int ReadIntFixedBits(int width, bool isSigned) {
     const std::uint64_t bits = Read(width + isSigned);
     return isSigned ? Signed(bits >> width != 0, bits & LowBits(width)) : static_cast<int>(bits);
   }
-
-  // One bit for 0. Anything else has a 0 bit in front of its fixed bits.
-  void WriteIntFixedBitsWithZeroHeader(int value, int width, bool isSigned) {
-    WriteBit(value == 0);
-    if (value != 0) WriteIntFixedBits(value, width, isSigned);
-  }
   int ReadIntFixedBitsWithZeroHeader(int width, bool isSigned) {
     return ReadBit() ? 0 : ReadIntFixedBits(width, isSigned);
-  }
-
-  // As many bits as the value needs, after `headerBits` (1 to 6) that say how many. MaxNumberForBitHeader
-  // tells how much fits: 127 for 3, 32767 for 4, everything for 6.
-  [[gnu::always_inline]] void WriteInt(int value, int headerBits, bool isSigned) {
-    std::uint32_t magnitude = Magnitude(value);
-    int length = std::bit_width(magnitude | 1);
-    if (length > static_cast<int>(LowBits(headerBits))) [[unlikely]] {
-      length = WarnOfHeader(value, headerBits);
-      magnitude &= LowBits(length);
-    }
-    const std::uint64_t header = SignAbove(headerBits, value, isSigned) | static_cast<unsigned>(length);
-    Write(header << length | magnitude, isSigned + headerBits + length);
   }
   [[gnu::always_inline]] int ReadInt(int headerBits, bool isSigned) {
     const std::uint64_t top = Peek();
@@ -96,12 +73,8 @@ class HuxBitStream {
     Advance(start + length);
     return Signed(negative, top << start >> 1 >> (63 - length));
   }
-
-  void WriteByte(std::uint8_t value) { Write(Reversed(value) >> 56, 8); }
   std::uint8_t ReadByte() { return static_cast<std::uint8_t>(Reversed(Read(8)) >> 56); }
-  void WriteUInt16(int value) { Write(Reversed(static_cast<std::uint16_t>(value)) >> 48, 16); }
   int ReadUInt16() { return static_cast<int>(Reversed(Read(16)) >> 48); }
-  void WriteInt32(int value) { Write(Reversed(static_cast<std::uint32_t>(value)) >> 32, 32); }
   int ReadInt32() { return static_cast<int>(Reversed(Read(32)) >> 32); }
 
   // UTF-8 here; in the stream an Int32 length and a byte for each UTF-16 unit. What lies above U+00FF loses
@@ -146,6 +119,9 @@ class HuxBitStream {
   std::string ToString() const;
 
  private:
+  friend BitWriter;
+  friend class BitPen;
+
   // The store is turned round: the first bit of the stream is the highest of the first word. Integer fields
   // then go in and out with two shifts, and the bytes are made when the stream is given away.
   //
@@ -195,37 +171,36 @@ class HuxBitStream {
   [[noreturn]] static void FailPastEnd();
   void Grow(int bits);
 
-  static constexpr std::uint64_t LowBits(int count) { return (std::uint64_t{1} << count) - 1; }
-  static constexpr std::uint32_t Magnitude(int value) {
-    const auto bits = static_cast<std::uint32_t>(value);
-    return value < 0 ? 0 - bits : bits;
-  }
-  static constexpr std::uint64_t SignAbove(int width, int value, bool isSigned) {
-    return static_cast<std::uint64_t>(isSigned && value < 0) << width;
-  }
   static constexpr int Signed(bool negative, std::uint64_t magnitude) {
     const auto bits = static_cast<std::uint32_t>(magnitude);
     return static_cast<int>(negative ? 0 - bits : bits);
   }
-  static std::uint64_t Fit(std::uint32_t magnitude, int width) {
-    if (magnitude > LowBits(width)) [[unlikely]]
-      WarnOfWidth(magnitude, width);
-    return magnitude & LowBits(width);
-  }
-  static constexpr std::uint64_t Reversed(std::uint64_t bits);
-
-  static void WarnOfWidth(std::uint32_t magnitude, int width);
-  // These answer the length that is written instead.
-  static int WarnOfHeader(int value, int headerBits);
-  static int WarnOfCapacity(int value, int headerBits);
 };
 
-// All 64 bits in the opposite order.
-constexpr std::uint64_t HuxBitStream::Reversed(std::uint64_t bits) {
-  bits = (bits >> 1 & 0x5555555555555555) | (bits & 0x5555555555555555) << 1;
-  bits = (bits >> 2 & 0x3333333333333333) | (bits & 0x3333333333333333) << 2;
-  bits = (bits >> 4 & 0x0F0F0F0F0F0F0F0F) | (bits & 0x0F0F0F0F0F0F0F0F) << 4;
-  return __builtin_bswap64(bits);
-}
+// Writes the many small fields of a record into a stream: they are gathered here and go over in words, when
+// this one ends at the latest. Until then the stream is not to be written to.
+class BitPen : public BitWriter<BitPen> {
+ public:
+  explicit BitPen(HuxBitStream& stream) : _stream(stream) {}
+  ~BitPen() { _stream.Write(_bits, _count); }
+  BitPen(const BitPen&) = delete;
+  BitPen& operator=(const BitPen&) = delete;
+
+ private:
+  friend BitWriter;
+  [[gnu::always_inline]] void Write(std::uint64_t value, int count) {
+    if (_count + count > 63) {
+      _stream.Write(_bits, _count);
+      _bits = 0;
+      _count = 0;
+    }
+    _bits = _bits << count | value;
+    _count += count;
+  }
+
+  HuxBitStream& _stream;
+  std::uint64_t _bits = 0;
+  int _count = 0;
+};
 
 }  // namespace nimbrel::hux

@@ -29,7 +29,10 @@ struct NoBase {};
 // Copying is assignment. describe::AddToHash and describe::ToText take every state.
 template <class S, class Base = NoBase>
 struct VornState : Base {
-  void Encode(HuxBitStream& stream) const { Write(stream); }
+  void Encode(HuxBitStream& stream) const {
+    hux::BitPen pen(stream);
+    Write(pen);
+  }
   int EncodeBitRequired() const {
     BitCounter counter;
     Write(counter);
@@ -42,7 +45,10 @@ struct VornState : Base {
     Self() = whole;
   }
 
-  void EncodeDelta(HuxBitStream& stream, const S& reference) const { WriteDelta(stream, reference); }
+  void EncodeDelta(HuxBitStream& stream, const S& reference) const {
+    hux::BitPen pen(stream);
+    WriteDelta(pen, reference);
+  }
   int EncodeDeltaBitsRequired(const S& reference) const {
     BitCounter counter;
     WriteDelta(counter, reference);

@@ -24,13 +24,15 @@
 //
 // Forms carry whole numbers. A fixed-point number travels as its low 32 bits, a vector as its X and then
 // its Y.
+//
+// Writing a record is inlined all the way: what is gathered on it stays in registers.
 namespace nimbrel::vexmoorcore {
 
 // A change is one bit, and the difference when there is one. Differences wrap at 32 bits.
 template <class Difference>
 struct SentAsDifference {
   template <class Out>
-  static void WriteChange(Out& out, std::int32_t value, std::int32_t reference) {
+  [[gnu::always_inline]] static void WriteChange(Out& out, std::int32_t value, std::int32_t reference) {
     out.WriteBit(value != reference);
     if (value != reference) Difference::Write(out, value - reference);
   }
@@ -44,7 +46,7 @@ struct SentAsDifference {
 template <int HeaderBits>
 struct SignedInt : SentAsDifference<SignedInt<HeaderBits>> {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteInt(value, HeaderBits, true);
   }
   static std::int32_t Read(HuxBitStream& in) { return in.ReadInt(HeaderBits, true); }
@@ -54,7 +56,7 @@ struct SignedInt : SentAsDifference<SignedInt<HeaderBits>> {
 template <int HeaderBits>
 struct Int : SentAsDifference<SignedInt<HeaderBits>> {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteInt(value, HeaderBits, false);
   }
   static std::int32_t Read(HuxBitStream& in) { return in.ReadInt(HeaderBits, false); }
@@ -64,7 +66,7 @@ struct Int : SentAsDifference<SignedInt<HeaderBits>> {
 template <int HeaderBits>
 struct Timer : Int<HeaderBits> {
   template <class Out>
-  static void WriteChange(Out& out, std::int32_t value, std::int32_t reference) {
+  [[gnu::always_inline]] static void WriteChange(Out& out, std::int32_t value, std::int32_t reference) {
     out.WriteBit(value != reference);
     if (value == reference) return;
     out.WriteBit(value == 0);
@@ -79,7 +81,7 @@ struct Timer : Int<HeaderBits> {
 template <int Bits>
 struct SignedFixedBits : SentAsDifference<SignedFixedBits<Bits>> {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteIntFixedBits(value, Bits, true);
   }
   static std::int32_t Read(HuxBitStream& in) { return in.ReadIntFixedBits(Bits, true); }
@@ -88,7 +90,7 @@ struct SignedFixedBits : SentAsDifference<SignedFixedBits<Bits>> {
 template <int Bits>
 struct FixedBits : SentAsDifference<SignedFixedBits<Bits>> {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteIntFixedBits(value, Bits, false);
   }
   static std::int32_t Read(HuxBitStream& in) { return in.ReadIntFixedBits(Bits, false); }
@@ -96,7 +98,7 @@ struct FixedBits : SentAsDifference<SignedFixedBits<Bits>> {
 
 struct Int32 : SentAsDifference<Int32> {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteInt32(value);
   }
   static std::int32_t Read(HuxBitStream& in) { return in.ReadInt32(); }
@@ -108,7 +110,7 @@ struct Int32 : SentAsDifference<Int32> {
 template <int Bits>
 struct FixedBitsOrZero {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteIntFixedBitsWithZeroHeader(value, Bits, false);
   }
   static std::int32_t Read(HuxBitStream& in) { return in.ReadIntFixedBitsWithZeroHeader(Bits, false); }
@@ -116,7 +118,7 @@ struct FixedBitsOrZero {
 
 struct Flag {
   template <class Out>
-  static void Write(Out& out, bool value) {
+  [[gnu::always_inline]] static void Write(Out& out, bool value) {
     out.WriteBit(value);
   }
   static bool Read(HuxBitStream& in) { return in.ReadBit(); }
@@ -124,7 +126,7 @@ struct Flag {
 
 struct Byte {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteByte(static_cast<std::uint8_t>(value));
   }
   static std::int32_t Read(HuxBitStream& in) { return in.ReadByte(); }
@@ -133,7 +135,7 @@ struct Byte {
 // Gear and abilities, whose ids begin at 9000.
 struct GearId {
   template <class Out>
-  static void Write(Out& out, std::int32_t gearType) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t gearType) {
     out.WriteIntFixedBits(gearType - 9000, 9, false);
   }
   static std::int32_t Read(HuxBitStream& in) { return 9000 + in.ReadIntFixedBits(9, false); }
@@ -143,7 +145,7 @@ struct GearId {
 template <class Form>
 struct UnlessNone {
   template <class Out>
-  static void Write(Out& out, std::int32_t value) {
+  [[gnu::always_inline]] static void Write(Out& out, std::int32_t value) {
     out.WriteBit(value != -1);
     if (value != -1) Form::Write(out, value);
   }
@@ -168,7 +170,7 @@ class WireWriter {
   explicit WireWriter(Out& out) : _out(out) {}
 
   template <class Form, class T>
-  void operator()(Form, const T& value) {
+  [[gnu::always_inline]] void operator()(Form, const T& value) {
     if constexpr (std::same_as<T, Vector2D>) {
       Form::Write(_out, static_cast<std::int32_t>(value.X));
       Form::Write(_out, static_cast<std::int32_t>(value.Y));
@@ -179,7 +181,7 @@ class WireWriter {
     }
   }
   template <class Form, class T>
-  void operator()(Form form, const T& value, const T& reference) {
+  [[gnu::always_inline]] void operator()(Form form, const T& value, const T& reference) {
     if constexpr (!requires { &Form::ReadChange; }) {
       (*this)(form, value);
     } else if constexpr (std::same_as<T, Vector2D>) {
@@ -206,7 +208,7 @@ class WireReader {
   explicit WireReader(HuxBitStream& in) : _in(in) {}
 
   template <class Form, class T>
-  void operator()(Form, T& value) {
+  [[gnu::always_inline]] void operator()(Form, T& value) {
     if constexpr (std::same_as<T, Vector2D>) {
       value.X = Form::Read(_in);
       value.Y = Form::Read(_in);
@@ -217,7 +219,7 @@ class WireReader {
     }
   }
   template <class Form, class T>
-  void operator()(Form form, T& value, const T& reference) {
+  [[gnu::always_inline]] void operator()(Form form, T& value, const T& reference) {
     if constexpr (!requires { &Form::ReadChange; }) {
       (*this)(form, value);
     } else if constexpr (std::same_as<T, Vector2D>) {
@@ -239,8 +241,10 @@ class WireReader {
 
 // Every field of a record in order, each in full.
 template <class Archive, class Record>
-void AllFields(Archive& archive, Record& record) {
-  describe::ForEachValue(record, [&](const auto& field, auto& value) { archive(field.Form, value); });
+[[gnu::always_inline]] inline void AllFields(Archive& archive, Record& record) {
+  describe::ForEachValue(
+      record, [&](const auto& field, auto& value)
+                  __attribute__((always_inline)) { archive(field.Form, value); });
 }
 
 // A record of its own that may be missing.
