@@ -101,8 +101,6 @@ function(vexmoor_tests)
     if(sources)
       add_executable(test_${module} ${sources})
       target_link_libraries(test_${module} PRIVATE ${module} test_support GTest::gmock GTest::gtest_main)
-      # What a test itself does need not be fast, only quickly built.
-      target_compile_options(test_${module} PRIVATE $<$<CONFIG:Debug>:-O0>)
       if(module MATCHES "^(platform|vexmoorcore)$")
         target_link_libraries(test_${module} PRIVATE test_allocations)
       endif()
