@@ -24,6 +24,7 @@ namespace {
 
 using namespace vexmoorcore;
 using Steady = std::chrono::steady_clock;
+constexpr int FramesPerMinute = 1800;
 
 using host::GameData;
 
@@ -81,6 +82,7 @@ struct MatchResult {
   int Winner = -1;
   std::uint64_t Hash = 0;
   std::map<std::string, int> Deaths;  // by what caused them
+  std::vector<int> DeathsByMinute;
 };
 
 // Every frame's state counts, not only the last one's.
@@ -110,6 +112,9 @@ MatchResult PlayMatch(const GameData& data, const LevelConfig& level, const Opti
         ++result.Deaths[killed->KillerId >= 0 && killed->KillerId != killed->VictimId ? "players"
                         : item                                                        ? item->Name
                                                                                       : "unknown"];
+        const auto minute = static_cast<std::size_t>(match.GetSession().GetFrameCounter() / FramesPerMinute);
+        if (result.DeathsByMinute.size() <= minute) result.DeathsByMinute.resize(minute + 1);
+        ++result.DeathsByMinute[minute];
       } else if (const auto* over = std::get_if<GameOverEvent>(&event); over && over->TeamPlacement == 0) {
         result.Winner = over->ForTeam;
       }
@@ -168,25 +173,32 @@ void PlayMany(const GameData& data, const std::vector<const LevelConfig*>& level
 
   describe::Hasher hash;
   std::int64_t frames = 0;
-  int shortest = results.front().Frames, longest = 0, won = 0, deaths = 0;
+  int won = 0, deaths = 0;
   std::map<std::string, int> causes;
+  std::vector<int> lengths, byMinute;
   for (const MatchResult& result : results) {
     hash.Add(result.Hash);
     frames += result.Frames;
-    shortest = std::min(shortest, result.Frames);
-    longest = std::max(longest, result.Frames);
+    lengths.push_back(result.Frames);
     won += result.Winner >= 0;
     for (const auto& [cause, count] : result.Deaths) {
       causes[cause] += count;
       deaths += count;
     }
+    byMinute.resize(std::max(byMinute.size(), result.DeathsByMinute.size()));
+    for (std::size_t i = 0; i < result.DeathsByMinute.size(); ++i) byMinute[i] += result.DeathsByMinute[i];
   }
   const double seconds = std::chrono::duration<double>(Steady::now() - start).count();
   ClearProgress();
   fmt::print("{0} matches, {1} with a winner\n", options.Matches, won);
-  fmt::print("length    {0} to {1}, {2} on average\n", MatchTime(shortest), MatchTime(longest),
-             MatchTime(static_cast<int>(frames / options.Matches)));
-  fmt::print("knockouts {0:.1f} in a match\n", static_cast<double>(deaths) / options.Matches);
+  std::sort(lengths.begin(), lengths.end());
+  const std::size_t twentieth = lengths.size() / 20;
+  fmt::print("length    {0} to {1}, {2} on average, nine of ten {3} to {4}\n", MatchTime(lengths.front()),
+             MatchTime(lengths.back()), MatchTime(static_cast<int>(frames / options.Matches)),
+             MatchTime(lengths[twentieth]), MatchTime(lengths[lengths.size() - 1 - twentieth]));
+  fmt::print("knockouts {0:.1f} in a match; minute by minute", static_cast<double>(deaths) / options.Matches);
+  for (const int count : byMinute) fmt::print(" {0:.1f}", static_cast<double>(count) / options.Matches);
+  fmt::print("\n");
   std::vector<std::pair<std::string, int>> ordered(causes.begin(), causes.end());
   std::stable_sort(ordered.begin(), ordered.end(),
                    [](const auto& a, const auto& b) { return a.second > b.second; });
