@@ -10,8 +10,7 @@ ROCK = "Red rock"
 
 
 def sketch():
-    land = Land("Canyon", 2 * round(77 * SPREAD), "Red earth")
-    land.reach = 57 * SPREAD
+    land = Land("Canyon", 2 * round(77 * SPREAD), "Red earth", 57 * SPREAD)
     for x, y in land.tiles():
         land.stand(x, y, ROCK)
 
@@ -46,10 +45,9 @@ def sketch():
     glades(land)
 
     open_ = lambda x, y: math.hypot(x, y) < 62 * SPREAD
-    land.scatter(ROCK, 0.04, lambda x, y: open_(x, y) and noise("pillars", x, y, 6) > 0.5, 3)
     natural = ("Red earth", "Sand", "Dust road")
     land.scatter("Dry bush", 0.6, lambda x, y: open_(x, y) and noise("brush", x, y, 4) > 0.74, on=natural)
-    land.scatter("Cactus", 0.012, open_, 3, natural)
+    land.scatter("Cactus", 0.9, lambda x, y: open_(x, y) and noise("cactus", x, y, 3) > 0.93, on=natural)
     for x, y in land.tiles():
         if math.hypot(x, y) > 67 * SPREAD:
             land.put(x, y, "Red earth", ROCK)
@@ -67,7 +65,7 @@ def sketch():
         (0, -2), (0, 34), (-46, 4), (-40, 24), (-30, -28), (2, -38), (46, -8), (30, 30), (40, -30),
         (-14, 20), (20, -20),
     ]
-    layers = furnish(land, [(*place(x, y), *what) for x, y, *what in epic], [place(*p) for p in places], solo_id=3, team_id=4)
+    layers = furnish(land, place, epic, places, solo_id=3, team_id=4)
     return land, layers
 
 
@@ -77,7 +75,7 @@ def oasis(land):
     land.blob(8, 7, 5, "Shallow water", rough=0.2, take=CLEAR)
     land.blob(8, 7, 2.5, "Deep water", rough=0.2)
     for x, y in ((2, 8), (4, 12), (10, 13), (14, 9), (13, 3), (7, 1), (3, 4), (-8, -9), (6, -10)):
-        land.put(x, y, None, "Palm", CLEAR)
+        land.fill(x, y, 2, 2, None, "Palm", CLEAR)
     land.house(-14, 3, plans.TENT, "Clay wall", "Wooden floor", use="home")
     land.house(-12, -10, plans.TENT, "Clay wall", "Wooden floor", use="home", mirrored=True)
     land.house(6, -9, plans.COTTAGE, "Clay wall", use="home")
@@ -154,11 +152,10 @@ def fort(land):
 def maze(land):
     """North-east: gullies in which one hears the others before one sees them."""
     for x, y in land.tiles(26, 24, 34, 34):
-        if math.hypot(*land.on_map(x, y)) < 61 * SPREAD and math.hypot(x - 42, y - 40) < 17 and not land.is_taken(x, y):
+        if math.hypot(x - 42, y - 40) < 17 and not land.is_taken(x, y):
             cell = (x // 7, y // 7)
             block = x % 7 < 4 and y % 7 < 4 and noise("maze", *cell, 1) > 0.15
             land.put(x, y, "Red earth", ROCK if block else None)
-    land.fill(32, 36, 3, 1, standing="Barrier")
 
 
 def mesa(land):

@@ -18,8 +18,7 @@ def shore(x, y):
 
 
 def sketch():
-    land = Land("Farm", 2 * round(77 * SPREAD), "Deep water")
-    land.reach = 57 * SPREAD
+    land = Land("Farm", 2 * round(77 * SPREAD), "Deep water", 57 * SPREAD)
     for x, y in land.tiles():
         depth = shore(x, y)
         if max(abs(x + 0.5), abs(y + 0.5)) > land.half - 1:
@@ -52,9 +51,8 @@ def sketch():
     inland = lambda x, y: shore(x, y) > 4 and land.ground_at(x, y) in ("Grass", "Meadow")
     land.scatter("Tree", 0.9, lambda x, y: inland(x, y) and noise("grove", x, y, 5) > 0.74)
     land.scatter("Bush", 0.6, lambda x, y: inland(x, y) and noise("thicket", x, y, 4) > 0.80)
-    land.scatter(
-        "Boulder", 0.012, lambda x, y: shore(x, y) > 0, 2, ("Grass", "Meadow", "Sand", "Forest floor")
-    )
+    natural = ("Grass", "Meadow", "Sand", "Forest floor")
+    land.scatter("Boulder", 0.9, lambda x, y: shore(x, y) > 0 and noise("rocks", x, y, 3) > 0.93, on=natural)
     land.scatter("Reeds", 0.3, lambda x, y: noise("reeds", x, y, 6) > 0.6, on=("Shallow water",))
     land.round_off(("Tree", "Pine", "Boulder"), "Tree")
     land.close_pockets("Tree")
@@ -71,14 +69,14 @@ def sketch():
         (0, -2), (0, 27), (-45, 22), (-45, 5), (-35, -24), (0, -30), (46, 1), (36, 29), (47, -36), (-20, 46),
         (8, -50),
     ]
-    layers = furnish(land, [(*place(x, y), *what) for x, y, *what in epic], [place(*p) for p in places], MOBS)
+    layers = furnish(land, place, epic, places, MOBS)
     return land, layers
 
 
 def village(land):
     land.blob(0, 0, 16, "Cobble", rough=0.2)
     for x, y in ((-6, 4), (5, 4), (-6, -5), (5, -5)):
-        land.put(x, y, "Grass", "Tree", CLEAR)
+        land.fill(x, y, 2, 2, "Grass", "Tree", CLEAR)
     land.fill(-1, 4, 2, 2, standing="Well")
     for x, y in ((-4, -2), (3, -3), (-9, 1), (8, -1), (-3, -8), (2, 8)):  # market stalls
         land.fill(x, y, 2, 1, standing="Cargo")

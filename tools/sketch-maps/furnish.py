@@ -8,7 +8,14 @@ SPREAD = 1.6  # how far the districts are pulled apart
 CRATES_BETWEEN = 240  # at most
 
 # The mobs of all maps live in the same places, so each map has glades there.
-MOBS = [(-90, -6), (-81, 28), (-74, -36), (-74, -17), (-68, 39), (-60, 25), (-57, -11), (-54, 68), (-48, -26), (-45, -77), (-33, 69), (-31, 2), (-30, -45), (-29, 34), (-26, -86), (-26, 86), (-25, 18), (-23, 49), (-22, -70), (-21, -19), (-7, 27), (-5, -43), (-1, -12), (-1, 44), (4, 89), (5, -90), (5, -27), (13, 55), (14, 27), (17, -38), (21, -54), (21, -9), (24, 43), (25, -74), (27, 7), (28, -26), (31, 62), (34, -41), (34, 22), (45, -12), (47, -65), (49, 50), (55, 4), (57, 71), (58, -48), (58, 23), (62, 40), (64, -17), (72, -37), (79, 35), (86, -18), (91, 0)]
+MOBS = [
+    (-90, -6), (-81, 28), (-74, -36), (-74, -17), (-68, 39), (-60, 25), (-57, -11), (-54, 68), (-48, -26),
+    (-45, -77), (-33, 69), (-31, 2), (-30, -45), (-29, 34), (-26, -86), (-26, 86), (-25, 18), (-23, 49),
+    (-22, -70), (-21, -19), (-7, 27), (-5, -43), (-1, -12), (-1, 44), (4, 89), (5, -90), (5, -27), (13, 55),
+    (14, 27), (17, -38), (21, -54), (21, -9), (24, 43), (25, -74), (27, 7), (28, -26), (31, 62), (34, -41),
+    (34, 22), (45, -12), (47, -65), (49, 50), (55, 4), (57, 71), (58, -48), (58, 23), (62, 40), (64, -17),
+    (72, -37), (79, 35), (86, -18), (91, 0),
+]
 
 CRATES = {  # by the use of a building
     "home": ("Crate", "Gear crate", "Heart crate"),
@@ -57,8 +64,9 @@ def around(x, y, radius, turn):
     return round(x + radius * math.cos(turn)), round(y + radius * math.sin(turn))
 
 
-def furnish(land, epic, places, mobs=(), solo_id=1, team_id=2):
-    """`epic` are the crates worth a fight: (x, y, tile, group)."""
+def furnish(land, place, epic, places, mobs=(), solo_id=1, team_id=2):
+    """`epic` are the crates worth a fight: (x, y, tile, group). These and the places to visit count as their
+    districts are drawn; `place` says where that is."""
     high = land.layer("Loot High", Min=3, Max=5, Chance=50)
     medium = land.layer("Loot Medium", Min=30, Chance=65)
     low = land.layer("Loot Low")
@@ -69,6 +77,7 @@ def furnish(land, epic, places, mobs=(), solo_id=1, team_id=2):
         land.object(layer, *spot, tile=tile, name=name)
 
     for x, y, tile, group in epic:
+        x, y = place(x, y)
         crate(high, (x, y) if land.is_free(x, y) else nearest_room(land, x, y, 1), tile, group)
     prizes = list(crates)
     for i, (x, y, use) in enumerate(land.spots):
@@ -109,7 +118,7 @@ def furnish(land, epic, places, mobs=(), solo_id=1, team_id=2):
 
     visits, homes = land.layer("Places"), land.layer("Mobs")
     for x, y in places:
-        land.object(visits, *(c + 0.5 for c in nearest_room(land, x, y, 2)))
+        land.object(visits, *(c + 0.5 for c in nearest_room(land, *place(x, y), 2)))
     for x, y in mobs:
         land.object(homes, x + 0.5, y + 0.5)
     return [high, medium, low, visits] + ([homes] if mobs else []) + levels

@@ -49,7 +49,7 @@ def pull_apart(districts, factor):
 
 
 class Land:
-    def __init__(self, name, size, ground):
+    def __init__(self, name, size, ground, reach=57):
         self.name, self.size, self.half = name, size, size // 2
         self.start_at(0, 0)
         self.ground = [[ground] * size for _ in range(size)]
@@ -57,7 +57,7 @@ class Land:
         self.taken = [[0] * size for _ in range(size)]  # FREE, CLEAR or BUILT
         self.rng = random.Random(name)
         self.shrines = []
-        self.reach = 57  # how far from the middle there is something to find
+        self.reach = reach  # how far from the middle there is something to find
         self.spots = []  # where buildings would like their crates: (x, y, kind of building)
 
     def start_at(self, x, y):
@@ -231,15 +231,16 @@ class Land:
     def farmstead(self, x, y, plan, wall, yard=None):
         """A house on its own, on the nearest open land to there."""
         width, height = max(map(len, plan)) + 4, len(plan) + 4
-        site = min(
+        is_open = lambda x, y: self.is_free(x, y) and not self.standing_at(x, y) and not self.is_taken(x, y)
+        left, bottom = min(
             (
-                (left, bottom)
-                for left, bottom in self.tiles(x - 30, y - 30, 60, 60)
-                if all(self.is_free(*t) and not self.is_taken(*t) for t in self.tiles(left, bottom, width, height))
+                site
+                for site in self.tiles(x - 30, y - 30, 60, 60)
+                if all(is_open(*spot) for spot in self.tiles(*site, width, height))
             ),
-            key=lambda spot: math.dist(spot, (x, y)),
+            key=lambda site: math.dist(site, (x, y)),
         )
-        self.house(site[0] + 2, site[1] + 2, plan, wall, mirrored=x > 0, use="home", yard=yard)
+        self.house(left + 2, bottom + 2, plan, wall, mirrored=x > 0, use="home", yard=yard)
 
     def heights(self, inside, style, ramps, ground="Grass"):
         """Raises a plateau where inside(x, y) holds. One gets up where a ramp, (x, y, width, height), crosses
