@@ -34,7 +34,9 @@ struct Client {
   bool HasStarted = false;
 };
 
-void PrintClients(const std::vector<Client>& clients, const VornSession& match) {
+// False when one of them doesn't end with the server's result.
+bool PrintClients(const std::vector<Client>& clients, const VornSession& match) {
+  bool agreed = true;
   std::vector<int> placements;
   for (int team = 0; team < match.GetGameModeConfig().NumberOfTeams; ++team) {
     placements.push_back(match.GetTeamPlacement(team));
@@ -46,8 +48,11 @@ void PrintClients(const std::vector<Client>& clients, const VornSession& match) 
     HeadlessClient& peer = **client.Peer;
     if (!peer.GetMatch()) {
       fmt::print("never got into the match\n");
+      agreed = false;
       continue;
     }
+    const bool agrees = peer.GetPlacements() == placements;
+    agreed = agreed && agrees;
     const HeadlessClient::Figures figures = peer.GetFigures();
     const auto perSecond = [&](std::int64_t bytes) { return static_cast<double>(bytes) / 1000 / seconds; };
     fmt::print(
@@ -56,9 +61,10 @@ void PrintClients(const std::vector<Client>& clients, const VornSession& match) 
         peer.GetMatch()->Clock.GetAvgInputFramesAhead(), perSecond(figures.BytesIn - client.AtStart.BytesIn),
         perSecond(figures.BytesOut - client.AtStart.BytesOut), figures.Mispredictions,
         figures.SuddenMispredictions, peer.GetMatch()->States.GetRewinds(),
-        peer.GetPlacements() == placements ? "the server's" : "ANOTHER ONE");
+        agrees ? "the server's" : "ANOTHER ONE");
   }
   fmt::print("\"hit\": in the second after the server hurt, healed or pushed the player.\n");
+  return agreed;
 }
 
 }  // namespace
@@ -108,7 +114,9 @@ void PlayOnline(const host::GameData& data, const LevelConfig& level, const Opti
   }
   const host::MatchHost& match = *server.GetMatches()[0]->GetMatch();
   Feed(match).PrintResult();
-  PrintClients(clients, match.GetSession());
+  if (!PrintClients(clients, match.GetSession())) {
+    throw std::runtime_error("Not every client ends with the server's result.");
+  }
 }
 
 void Serve(const host::GameData& data, const LevelConfig* level, const Options& options, std::int64_t seed) {

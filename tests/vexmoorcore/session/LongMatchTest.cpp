@@ -43,10 +43,14 @@ TEST(LongMatch, HoldsNoMoreThanItNeeds) {
   };
   run(2000);
   const std::size_t blocks = LiveBlocks();
+  const std::size_t serverMemory = match.Server->GetMemory()->GetSize();
+  const std::size_t clientMemory = match.Client->GetMemory()->GetSize();
   const std::size_t onServer = match.Server->GetAllEntities().size();
   const std::size_t onClient = match.Client->GetAllEntities().size();
   run(2000);
   EXPECT_LT(LiveBlocks(), blocks + 20);
+  EXPECT_EQ(match.Server->GetMemory()->GetSize(), serverMemory);
+  EXPECT_EQ(match.Client->GetMemory()->GetSize(), clientMemory);
   EXPECT_LT(match.Server->GetAllEntities().size(), onServer + 10);
   EXPECT_LT(match.Client->GetAllEntities().size(), onClient + 10);
   LootState loot;

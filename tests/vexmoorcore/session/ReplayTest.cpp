@@ -71,7 +71,7 @@ TEST(Replay, ComesOutLikeTheMatch) {
   std::vector<std::uint64_t> hashes;
   for (int i = 0; i < 20; ++i) {
     match.Run(60);
-    hashes.push_back(match.Session->GetStateHash());
+    hashes.push_back(match.Session->GetStateHash(false));
   }
   const VornReplay recorded = VornReplay::Generate(*match.Session);
   EXPECT_GT(recorded.MobDraws.size(), 8U) << "some mobs have died";
@@ -82,7 +82,8 @@ TEST(Replay, ComesOutLikeTheMatch) {
   Match again(replay);
   for (std::size_t i = 0; i < hashes.size(); ++i) {
     again.Run(60);
-    ASSERT_EQ(again.Session->GetStateHash(), hashes[i]) << "by frame " << again.Session->GetFrameCounter();
+    ASSERT_EQ(again.Session->GetStateHash(false), hashes[i])
+        << "by frame " << again.Session->GetFrameCounter();
   }
 }
 

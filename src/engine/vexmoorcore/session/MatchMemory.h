@@ -11,6 +11,10 @@ namespace nimbrel::vexmoorcore {
 // next request of about that size, and everything goes when the match does. The first block holds an
 // ordinary match, so that its frames ask the system for nothing; only what is used of it costs memory.
 class MatchMemory final : public std::pmr::memory_resource {
+ public:
+  // How many bytes of the blocks are in use or have been. A match that goes on like before stays at that.
+  std::size_t GetSize() const { return _size; }
+
  private:
   static constexpr std::size_t FirstBlock = 4 << 20;
   static constexpr std::size_t Unit = alignof(std::max_align_t);
@@ -34,7 +38,9 @@ class MatchMemory final : public std::pmr::memory_resource {
   void* do_allocate(std::size_t bytes, std::size_t /*alignment*/) override {
     const Size size = RoundUp(bytes);
     Free*& free = _free.at(size.Index);
-    return free ? std::exchange(free, free->Next) : _blocks.allocate(size.Bytes, Unit);
+    if (free) return std::exchange(free, free->Next);
+    _size += size.Bytes;
+    return _blocks.allocate(size.Bytes, Unit);
   }
   void do_deallocate(void* memory, std::size_t bytes, std::size_t /*alignment*/) override {
     Free*& free = _free[RoundUp(bytes).Index];
@@ -44,6 +50,7 @@ class MatchMemory final : public std::pmr::memory_resource {
 
   std::pmr::monotonic_buffer_resource _blocks{FirstBlock};
   std::array<Free*, 256> _free{};
+  std::size_t _size = 0;
 };
 
 }  // namespace nimbrel::vexmoorcore

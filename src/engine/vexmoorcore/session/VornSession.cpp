@@ -276,11 +276,12 @@ void VornSession::FreeEntity(VornEntity& entity) {
   _memory.deallocate(memory, size, alignment);
 }
 
-std::uint64_t VornSession::GetStateHash() const {
+std::uint64_t VornSession::GetStateHash(bool withBots) const {
   describe::Hasher hasher;
   hasher.Add(static_cast<std::uint64_t>(_frameCounter));
   for (const VornEntity* entity : _allEntities) entity->AddToHash(hasher);
   hasher.Add(static_cast<std::uint64_t>(_random.GetCurrentValue()));
+  if (withBots) hasher.Add(static_cast<std::uint64_t>(_botRandom.GetCurrentValue()));
   return hasher.Value();
 }
 

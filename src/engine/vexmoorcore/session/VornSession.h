@@ -173,7 +173,7 @@ class VornSession {
   // The one place where entities come into being: in the session's own memory, freed with it at the latest.
   template <class T, class... Args>
   T& NewEntity(Args&&... args);
-  std::pmr::memory_resource* GetMemory() { return &_memory; }
+  MatchMemory* GetMemory() { return &_memory; }
 
   // --- The world before the first frame (VornSessionWorld.cpp, VornSessionMobs.cpp) ---
 
@@ -274,8 +274,9 @@ class VornSession {
   PathRequests& GetPathRequests() { return _pathRequests; }
 
   // The state of the whole match as one number: every entity's state in the order of their creation, the
-  // storm's included, and the match's generator. Equal on every device for equal matches, replays included.
-  std::uint64_t GetStateHash() const;
+  // storm's included, and both generators. Equal on every device for equal matches. In a replay no bot
+  // draws, so only the hash without them is that of the match.
+  std::uint64_t GetStateHash(bool withBots = true) const;
 
   // Players and mobs that the attack under way hit: a scratch list of the attack code.
   std::vector<VornEntity*> EntitiesHitDuringAttack;
