@@ -61,6 +61,12 @@ TEST(SmallMob, ChoosesItsNextSpotTenFramesAhead) {
   EXPECT_EQ(match.Session->GetRandom().GetCurrentValue(), expected.GetCurrentValue());
 }
 
+TEST(SmallMob, RestsFirstWheneverItComes) {
+  TestMatch match({0});
+  match.Run(600);
+  EXPECT_GE(AddMob(match, 0, 5).GetCurrentState().ChangeStateFrame, 600);
+}
+
 TEST(SmallMob, StrikesAllAroundForNineFrames) {
   const struct {
     int Frame;

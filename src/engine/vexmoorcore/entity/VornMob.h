@@ -67,9 +67,9 @@ class VornMob : public EntityOf<VornSmallMobState> {
 // player and strikes all around.
 class VornSmallMob final : public VornMob {
  public:
-  static constexpr int StateIdle = 0;
-  static constexpr int StateWander = 1;
-  static constexpr int StateAttack = 2;
+  static constexpr int StateIdle = VornSmallMobState::StateIdle;
+  static constexpr int StateWander = VornSmallMobState::StateWander;
+  static constexpr int StateAttack = VornSmallMobState::StateAttack;
 
   using VornMob::VornMob;
   std::string ToString() const override;

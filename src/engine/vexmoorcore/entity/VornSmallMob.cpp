@@ -1,7 +1,10 @@
 #include <fmt/format.h>
 
+#include <algorithm>
+
 #include "engine/vexmoorcore/VornLootType.h"
 #include "engine/vexmoorcore/entity/Kinds.h"
+#include "engine/vexmoorcore/entity/Nearest.h"
 #include "engine/vexmoorcore/entity/VornMob.h"
 
 namespace nimbrel::vexmoorcore {
@@ -66,7 +69,7 @@ void VornSmallMob::SetSessionAndConfig(VornSession& session) {
 }
 
 void VornSmallMob::InitializeRandom(VornMobState& state, HuxRandom& random) const {
-  state.ChangeStateFrame = random.NextInt(_idleFrames - QueueWindowFrames - 1);
+  state.ChangeStateFrame = GetFrameCreated() + random.NextInt(_idleFrames - QueueWindowFrames - 1);
 }
 
 int VornSmallMob::GetMaxHealth() const {
@@ -162,19 +165,14 @@ void VornSmallMob::ChooseWanderLocation(VornSmallMobState& state) {
 }
 
 bool VornSmallMob::TryGetTargetLocation(VornSmallMobState& state, int offset) {
-  const VornPlayer* nearest = nullptr;
-  Fixed nearestDistance = 0;
+  Nearest<const Vector2D> nearest;
   for (const VornPlayer* player : GetSession().GetPlayersInTeam(TeamOfTarget(state.Target))) {
     if (std::find(_nearbyPlayers.begin(), _nearbyPlayers.end(), player) == _nearbyPlayers.end()) continue;
     const Vector2D& position = player->GetState(offset).Position;
-    const Fixed distance = state.Position.SqrDistance(position);
-    if (!IsTileValid(position) || (nearest && distance >= nearestDistance)) continue;
-    nearest = player;
-    nearestDistance = distance;
+    if (IsTileValid(position)) nearest.Offer(&position, state.Position.SqrDistance(position));
   }
-  if (!nearest) return false;
-  state.TargetPosition =
-      DrawPlaceAround(GetSession().GetRandom(), nearest->GetState(offset).Position, _attackRadius);
+  if (!nearest.Found) return false;
+  state.TargetPosition = DrawPlaceAround(GetSession().GetRandom(), *nearest.Found, _attackRadius);
   return true;
 }
 
