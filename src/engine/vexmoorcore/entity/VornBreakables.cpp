@@ -7,7 +7,7 @@
 namespace nimbrel::vexmoorcore {
 
 namespace {
-// A crate that the server hasn't confirmed as broken for two seconds is whole after all.
+// After two seconds without news of a crate, what the server said of it last holds.
 constexpr int PredictionLastsFrames = 60;
 }  // namespace
 
@@ -34,7 +34,6 @@ void IVornBreakable::Break(int offset) {
 void VornLootContainer::TryBreak(VornPlayer& attacker, int offset, int /*breakingPower*/) {
   if (IsBroken(offset)) return;
   VornSession& session = GetSession();
-  GetState(offset).BrokenAtFrame = session.GetFrameCounter();
   // The crate's own tile still counts as blocked here, which keeps its loot on the spot.
   LootState loot;
   loot.LootContainer = GetId();
