@@ -45,7 +45,7 @@ bool ShouldEncode(const VornEvent& event, const EventReceiver& receiver) {
       event);
 }
 
-// Tries the kinds in turn. False when this side can't know where the next event begins.
+// Tries the kinds in turn. False for one that this side doesn't know.
 template <std::size_t Kind = 1>
 bool DecodeBody(HuxBitStream& stream, int type, VornEvent& event) {
   if constexpr (Kind == std::variant_size_v<VornEvent>) {
@@ -59,6 +59,14 @@ bool DecodeBody(HuxBitStream& stream, int type, VornEvent& event) {
     }
     return true;
   }
+}
+
+// False when nobody can know where the next event begins.
+bool Decode(HuxBitStream& stream, VornEvent& event) {
+  const int type = stream.ReadInt(TypeHeaderBits, false);
+  const bool known = DecodeBody(stream, type, event);
+  if (std::holds_alternative<std::monostate>(event)) Console::Line("Cannot decode event {0}!", type);
+  return known;
 }
 
 }  // namespace
@@ -150,12 +158,7 @@ void DecodeAllEvents(HuxBitStream& stream, std::vector<VornEvent>& listToAddEven
   const std::size_t before = listToAddEventsTo.size();
   try {
     for (int left = stream.ReadInt(CountHeaderBits, false); left > 0; --left) {
-      const int type = stream.ReadInt(TypeHeaderBits, false);
-      const bool known = DecodeBody(stream, type, listToAddEventsTo.emplace_back());
-      if (std::holds_alternative<std::monostate>(listToAddEventsTo.back())) {
-        Console::Line("Cannot decode event {0}!", type);
-      }
-      if (!known) return;
+      if (!Decode(stream, listToAddEventsTo.emplace_back())) return;
     }
   } catch (const StreamError&) {
     listToAddEventsTo.resize(before);
@@ -165,8 +168,7 @@ void DecodeAllEvents(HuxBitStream& stream, std::vector<VornEvent>& listToAddEven
 
 VornEvent DecodeEvent(HuxBitStream& stream) {
   VornEvent event;
-  const int type = stream.ReadInt(TypeHeaderBits, false);
-  DecodeBody(stream, type, event);
+  Decode(stream, event);
   return event;
 }
 
