@@ -91,6 +91,52 @@ TEST(ClientServer, BrokenUpdatesChangeNothing) {
   EXPECT_EQ(match.Client->ReadStateData(old, 30, result), 0) << "too old to be of use";
 }
 
+// A client simulates only what is near its player, and hears nothing more of gear that it knows.
+TEST(ClientServer, GearAgesWhileThePlayerIsElsewhere) {
+  const struct {
+    int Item, FramesAway;
+    bool Over;
+  } cases[] = {{VornLootType::BearTrap, 100, false},
+               {VornLootType::BearTrap, 300, true},
+               {VornLootType::HealingTotem, 100, true}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.Item);
+    const auto rules = nimbrel::tests::TestRules([&](VornConfig& rules) {
+      const std::string row(160, '.');
+      rules.CountDownFrames = 0;
+      rules.MobSpawnPoints.clear();
+      rules.StormFramesToFirstAnnouncement = 30000;
+      rules.StartSecondaryWeapon = test.Item;
+      rules.StartSecondaryAmmo = 1;
+      rules.Levels[0].LevelTiles = nimbrel::tests::TileMap({row, row, row, row});
+      rules.Levels[0].LootNodes = {};
+      rules.Levels[0].KeyShrineConfigs.clear();
+    });
+    const auto script = [](int /*player*/, int frame) {
+      return VornInput{.SecondaryAttackButton = frame >= 10 && frame < 12};
+    };
+    ClientAndServer match(script, 1, rules);
+    const auto place = [&](int x) {
+      for (VornPlayer* player : {&match.Me(), &match.MeOnServer()}) {
+        player->GetCurrentState().Position = Vector2D::Tiles(x, 0);
+      }
+    };
+    place(0);
+    match.Run(30);
+    const VornEntity& there = *match.Server->GetAllEntities().back();
+    const VornEntity* here = match.Client->GetEntityWithId(there.GetId());
+    ASSERT_TRUE(here && here->GetEntityType() == VornEntityType::EntityTypeGear);
+    place(60);
+    match.Run(test.FramesAway);
+    place(0);
+    match.Run(10);
+    EXPECT_EQ(here->IsMarkedForDeletion(), test.Over);
+    if (test.Over) continue;
+    const int lead = match.Client->GetFrameCounter() - match.Server->GetFrameCounter();
+    EXPECT_EQ(here->StateToString(lead), there.StateToString(0));
+  }
+}
+
 // Two who strike each other in turn. In the frame of a hit it matters whose turn comes first, also when it is
 // simulated again.
 TEST(ClientServer, AClientThatKnowsAllInputsDecidesLikeTheServer) {

@@ -30,6 +30,7 @@ AreaDamage GetAreaDamage(const VornGear& gear, int ownerId) {
 
 void VornThrownGear::FixedUpdate(int offset, bool /*inRewind*/) {
   VornThrownProjectileState& state = GetState(offset);
+  state.FramesRemaining = GetTimeLeft(state.FramesRemaining);
   if (state.FramesRemaining < 1) return DeleteEntity();
   if (--state.FramesRemaining > 0) return CancelDeletion();
   // What falls into deep water is lost.
@@ -57,6 +58,7 @@ void VornMagnet::Explode(const VornThrownProjectileState& state, int offset) {
 
 void VornBearTrap::FixedUpdate(int offset, bool /*inRewind*/) {
   VornBearTrapState& state = GetState(offset);
+  state.FramesRemaining = GetTimeLeft(state.FramesRemaining);
   if (state.FramesRemaining < 1) return DeleteEntity();
   const VornConfig& config = GetConfig();
   const int armedBelow = config.Stat(GetGearType(), ItemStateType::ProjectileLifetime) -
@@ -73,10 +75,13 @@ void VornBearTrap::FixedUpdate(int offset, bool /*inRewind*/) {
 void VornHealingTotem::FixedUpdate(int offset, bool /*inRewind*/) {
   if (SkipLocalClientUpdate(GetSession().GetFrameCounter())) return;
   VornHealingTotemState& state = GetState(offset);
+  const int duration = GetConfig().Stat(GetGearType(), ItemStateType::Duration);
+  if (GetTimeLeft(state.FramesRemaining + (state.RepeatsLeft - 1) * duration) < 1) {
+    state.FramesRemaining = state.RepeatsLeft = 0;
+  }
   if (state.RepeatsLeft < 1) return DeleteEntity();
   if (--state.FramesRemaining < 1) {
-    if (--state.RepeatsLeft > 0)
-      state.FramesRemaining = GetConfig().Stat(GetGearType(), ItemStateType::Duration);
+    if (--state.RepeatsLeft > 0) state.FramesRemaining = duration;
     Heal(state, offset);
     if (state.FramesRemaining < 1) return;
   }

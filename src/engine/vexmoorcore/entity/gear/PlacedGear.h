@@ -5,14 +5,11 @@ namespace nimbrel::vexmoorcore {
 
 // A bomb or a magnet: it flies to where it was thrown, lies there until its fuse has burnt down, and acts
 // once. In the quad tree it stays where it was thrown from; the arc is drawn by who shows it.
-class VornThrownGear : public EntityOf<VornThrownProjectileState, VornGear> {
+class VornThrownGear : public GearEntityOf<VornThrownProjectileState> {
  public:
-  using EntityOf::EntityOf;
+  using GearEntityOf::GearEntityOf;
   void FixedUpdate(int offset, bool inRewind) override;
   Vector2D GetSpatialPosition(int offset) const override { return GetState(offset).Start; }
-  bool IncludeEntity(const VornPlayer&, int lastConfirmedFrame) override {
-    return lastConfirmedFrame < 0 && GetCurrentState().FramesRemaining > 0;
-  }
 
  protected:
   virtual void Explode(const VornThrownProjectileState& state, int offset) = 0;
@@ -38,27 +35,21 @@ class VornMagnet final : public VornThrownGear {
 };
 
 // Waits where its owner stood and closes on the first thing that comes near.
-class VornBearTrap final : public EntityOf<VornBearTrapState, VornGear> {
+class VornBearTrap final : public GearEntityOf<VornBearTrapState> {
  public:
-  using EntityOf::EntityOf;
+  using GearEntityOf::GearEntityOf;
   std::string ToString() const override { return "Bear Trap"; }
   void FixedUpdate(int offset, bool inRewind) override;
   Vector2D GetSpatialPosition(int offset) const override { return GetState(offset).Position; }
-  bool IncludeEntity(const VornPlayer&, int lastConfirmedFrame) override {
-    return lastConfirmedFrame < 0 && GetCurrentState().FramesRemaining > 0;
-  }
 };
 
 // Heals around itself, a few times.
-class VornHealingTotem final : public EntityOf<VornHealingTotemState, VornGear> {
+class VornHealingTotem final : public GearEntityOf<VornHealingTotemState> {
  public:
-  using EntityOf::EntityOf;
+  using GearEntityOf::GearEntityOf;
   std::string ToString() const override { return "Healing Totem"; }
   void FixedUpdate(int offset, bool inRewind) override;
   Vector2D GetSpatialPosition(int offset) const override { return GetState(offset).Position; }
-  bool IncludeEntity(const VornPlayer&, int lastConfirmedFrame) override {
-    return lastConfirmedFrame < 0 && GetCurrentState().FramesRemaining > 0;
-  }
 
  private:
   void Heal(const VornHealingTotemState& state, int offset);

@@ -17,8 +17,7 @@ constexpr Fixed ArrowContactDistance = FixedMath::One;
 
 // The last part of every frame of a flight: the time runs, and a rewind may have brought back the dead.
 void CountDown(VornGear& gear, int& framesRemaining) {
-  --framesRemaining;
-  if (framesRemaining >= 1 && gear.IsMarkedForDeletion()) gear.CancelDeletion();
+  if (--framesRemaining > 0) gear.CancelDeletion();
 }
 
 bool Touches(Fixed radius, const Vector2D& position, const Vector2D& target) {
@@ -91,6 +90,7 @@ bool ProjectileHit::Strike(IVornBreakable& target) const {
 
 void VornBow::FixedUpdate(int offset, bool /*inRewind*/) {
   VornProjectileState& state = GetState(offset);
+  state.FramesRemaining = GetTimeLeft(state.FramesRemaining);
   state.Position.Add(Vector2D::Mul(state.Velocity, GetConfig().OneOverFrameLengthInMilliseconds));
   if (state.FramesRemaining >= 1) {
     const bool hit = CheckIfHitEntity(state, offset);
@@ -173,6 +173,7 @@ void VornSawBow::PreFixedUpdate(int offset, bool /*inRewind*/, Fixed physicsStep
 
 void VornSawBow::FixedUpdate(int offset, bool /*inRewind*/) {
   VornSawBowState& state = GetState(offset);
+  state.FramesRemaining = GetTimeLeft(state.FramesRemaining);
   if (state.FramesRemaining < 1) return DeleteEntity();
   CheckIfHitEntity(state, offset);
   CheckActiveShrineCollisions(GetSession(), GetCircle(state), offset);

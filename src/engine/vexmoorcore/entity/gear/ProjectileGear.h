@@ -8,17 +8,13 @@ namespace nimbrel::vexmoorcore {
 
 class VornMob;
 
-// What flies from a player until it hits or its time is up. A projectile is sent until the receiver has
-// confirmed it, and never again: from then on every side computes its way.
+// What flies from a player until it hits or its time is up.
 template <class State>
-class VornProjectileGear : public EntityOf<State, VornGear> {
+class VornProjectileGear : public GearEntityOf<State> {
  public:
-  using EntityOf<State, VornGear>::EntityOf;
+  using GearEntityOf<State>::GearEntityOf;
 
   Vector2D GetSpatialPosition(int offset) const override { return this->GetState(offset).Position; }
-  bool IncludeEntity(const VornPlayer&, int lastConfirmedFrame) override {
-    return lastConfirmedFrame < 0 && this->GetCurrentState().FramesRemaining > 0;
-  }
 
  protected:
   // From the item's statistics, once; it is no part of the state.

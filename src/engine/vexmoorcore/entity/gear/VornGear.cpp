@@ -1,5 +1,7 @@
 #include "engine/vexmoorcore/entity/gear/VornGear.h"
 
+#include <algorithm>
+
 #include "engine/hux/collision/HuxTileCollider.h"
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/VornLootType.h"
@@ -53,6 +55,13 @@ VornThrownProjectileState StartThrow(int gearType, int ownerId, const VornPlayer
 void VornGear::WriteEntityHeader(HuxBitStream& stream, bool deltaEncoded) const {
   VornEntity::WriteEntityHeader(stream, deltaEncoded);
   GearId::Write(stream, _gearType);
+}
+
+int VornGear::GetTimeLeft(int framesRemaining) {
+  if (GetSession().IsServer()) return framesRemaining;
+  const int frame = GetSession().GetFrameCounter();
+  if (_endFrame == 0) _endFrame = frame + framesRemaining;
+  return std::min(framesRemaining, _endFrame - frame);
 }
 
 Vector2D GetThrownEndPosition(Fixed range, const std::optional<Vector2D>& target, const Vector2D& position,

@@ -18,8 +18,26 @@ class VornGear : public VornEntity {
   int GetGearType() const { return _gearType; }
   void WriteEntityHeader(HuxBitStream& stream, bool deltaEncoded) const override;
 
+ protected:
+  // How much is really left of a time that a step of this gear finds in its state. A client leaves out what
+  // is far from its player, and no update says how that went on; but its time runs there, too.
+  int GetTimeLeft(int framesRemaining);
+
  private:
   int _gearType;
+  int _endFrame = 0;
+};
+
+// Gear is sent until the receiver has confirmed it, and never again: from then on every side computes by
+// itself what becomes of it.
+template <class State>
+class GearEntityOf : public EntityOf<State, VornGear> {
+ public:
+  using EntityOf<State, VornGear>::EntityOf;
+
+  bool IncludeEntity(const VornPlayer&, int lastConfirmedFrame) override {
+    return lastConfirmedFrame < 0 && this->GetCurrentState().FramesRemaining > 0;
+  }
 };
 
 // From the thrower's place, direction and input. `lockedTarget` is where the target lock points, if it does.
