@@ -1,9 +1,6 @@
 #include "engine/vexmoorcore/entity/gear/ProjectileGear.h"
 
-#include <algorithm>
-
 #include "engine/hux/collision/HuxTileCollider.h"
-#include "engine/vexmoorcore/VornLootType.h"
 #include "engine/vexmoorcore/entity/AreaEffects.h"
 #include "engine/vexmoorcore/entity/Kinds.h"
 #include "engine/vexmoorcore/quest/QuestTracker.h"
@@ -111,8 +108,8 @@ void VornBow::FixedUpdate(int offset, bool /*inRewind*/) {
 }
 
 bool VornBow::CheckIfHitEntity(VornProjectileState& state, int offset) {
-  auto& found = GetSession().GetEntitiesNearby(state.Position.X, state.Position.Y, GetRadius(), GetRadius(),
-                                               offset, HuxLayer::PrimaryAttackHit);
+  const auto& found = GetSession().GetEntitiesNearby(state.Position.X, state.Position.Y, GetRadius(),
+                                                     GetRadius(), offset, HuxLayer::PrimaryAttackHit);
   const ProjectileHit hit(*this, state, offset);
   if (!hit) return false;
   const auto reaches = [&](const VornEntity& target) {

@@ -1,6 +1,4 @@
 #pragma once
-#include <vector>
-
 #include "engine/vexmoorcore/entity/VornBreakables.h"
 #include "engine/vexmoorcore/entity/gear/VornGear.h"
 
