@@ -91,7 +91,59 @@ TEST(ClientServer, BrokenUpdatesChangeNothing) {
   EXPECT_EQ(match.Client->ReadStateData(old, 30, result), 0) << "too old to be of use";
 }
 
-// A client simulates only what is near its player, and hears nothing more of gear that it knows.
+// Open ground, on which everybody holds this gear and never runs out of it.
+std::shared_ptr<const VornConfig> RulesWithGear(int item) {
+  return nimbrel::tests::TestRules([&](VornConfig& rules) {
+    const std::string row(160, '.');
+    rules.CountDownFrames = 0;
+    rules.MobSpawnPoints.clear();
+    rules.StormFramesToFirstAnnouncement = 30000;
+    rules.StartSecondaryWeapon = item;
+    rules.StartSecondaryAmmo = 3;
+    rules.InfiniteSecondaryAmmo = true;
+    rules.Levels[0].LevelTiles = nimbrel::tests::TileMap({row, row, row, row, row, row, row, row});
+    rules.Levels[0].LootNodes = {};
+    rules.Levels[0].KeyShrineConfigs.clear();
+  });
+}
+
+// The server tells of a piece of gear once. A player walks to and fro where another one uses it.
+TEST(ClientServer, GearIsTheSameOnBothSides) {
+  for (const int item : {VornLootType::Bow, VornLootType::Bomb, VornLootType::Sawbow, VornLootType::BearTrap,
+                         VornLootType::Magnet, VornLootType::SyrupGun, VornLootType::HealingTotem}) {
+    SCOPED_TRACE(item);
+    const auto script = [](int player, int frame) {
+      if (player == 3) {
+        return VornInput{.AttackJoystickStrength = 31,
+                         .AttackJoystickRotation = 32,
+                         .SecondaryAttackButton = frame % 100 < 3};
+      }
+      return VornInput{.JoystickStrength = static_cast<std::uint8_t>(player == 0 ? 7 : 0),
+                       .JoystickRotation = static_cast<std::uint8_t>(frame % 60 < 30 ? 0 : 32)};
+    };
+    ClientAndServer match(script, 4, RulesWithGear(item));
+    for (VornSession* session : {match.Server.get(), match.Client.get()}) {
+      for (VornPlayer* player : session->GetAllPlayers()) {
+        player->GetCurrentState().Position = Vector2D::Tiles(player->GetId() * 2, 0);
+      }
+    }
+    int compared = 0;
+    for (int frame = 0; frame < 400; ++frame) {
+      match.Run(1);
+      const int lead = match.Client->GetFrameCounter() - match.Server->GetFrameCounter();
+      for (const VornEntity* there : match.Server->GetAllEntities()) {
+        const VornEntity* here = match.Client->GetEntityWithId(there->GetId());
+        if (there->GetEntityType() != VornEntityType::EntityTypeGear || !here) continue;
+        ASSERT_EQ(here->StateToString(lead), there->StateToString(0)) << frame;
+        ++compared;
+      }
+    }
+    EXPECT_GT(compared, 0);
+    EXPECT_EQ(match.Client->GetMainPlayerDesyncs(), 0);
+  }
+}
+
+// A client simulates only what is near its player.
 TEST(ClientServer, GearAgesWhileThePlayerIsElsewhere) {
   const struct {
     int Item, FramesAway;
@@ -101,21 +153,10 @@ TEST(ClientServer, GearAgesWhileThePlayerIsElsewhere) {
                {VornLootType::HealingTotem, 100, true}};
   for (const auto& test : cases) {
     SCOPED_TRACE(test.Item);
-    const auto rules = nimbrel::tests::TestRules([&](VornConfig& rules) {
-      const std::string row(160, '.');
-      rules.CountDownFrames = 0;
-      rules.MobSpawnPoints.clear();
-      rules.StormFramesToFirstAnnouncement = 30000;
-      rules.StartSecondaryWeapon = test.Item;
-      rules.StartSecondaryAmmo = 1;
-      rules.Levels[0].LevelTiles = nimbrel::tests::TileMap({row, row, row, row});
-      rules.Levels[0].LootNodes = {};
-      rules.Levels[0].KeyShrineConfigs.clear();
-    });
     const auto script = [](int /*player*/, int frame) {
       return VornInput{.SecondaryAttackButton = frame >= 10 && frame < 12};
     };
-    ClientAndServer match(script, 1, rules);
+    ClientAndServer match(script, 1, RulesWithGear(test.Item));
     const auto place = [&](int x) {
       for (VornPlayer* player : {&match.Me(), &match.MeOnServer()}) {
         player->GetCurrentState().Position = Vector2D::Tiles(x, 0);
