@@ -103,6 +103,8 @@ TEST(QuestTracker, CountsWhatTheGoalAsksFor) {
       {{.type = GoalType::Kills, .weaponCategory = WeaponCategory::Swords}, KnockDown, 1},
       {{.type = GoalType::Kills, .weaponCategory = WeaponCategory::Maces}, KnockDown, 0},
       {{.type = GoalType::Kills}, Eliminate, 0},
+      {{.type = GoalType::Kills}, [](QuestTracker& t) { t.OnKnockdown(Me, VornLootType::Bomb, Me); }, 0},
+      {{.type = GoalType::Kills}, [](QuestTracker& t) { t.OnKnockdown(Me, VornLootType::Bomb, Friend); }, 0},
       {{.type = GoalType::Damage}, Hurt, 1},
       {{.type = GoalType::Damage}, HurtFriend, 0},
       {{.type = GoalType::Damage, .itemId = Bow}, Hurt, 0},

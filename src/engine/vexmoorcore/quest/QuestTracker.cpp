@@ -29,6 +29,10 @@ class Tracker : public MatchHappenings {
   VornSession& Session() const { return _tracked.Session; }
 
   bool IsMine(int playerId) const { return playerId == _tracked.Player.GetId() && !Progress().completed; }
+  bool IsInMyTeam(int playerId) const {
+    const VornPlayer* player = Session().GetPlayer(playerId);
+    return player && player->Info.Team == Player().Info.Team;
+  }
   bool CountsItem(int itemId) const { return Goal().itemId < 1 || Goal().itemId == itemId; }
   bool CountsCategory(int itemId) const {
     if (Goal().weaponCategory == WeaponCategory::None) return true;
@@ -108,9 +112,9 @@ class HappeningTracker final : public Tracker {
       Count(1);
     }
   }
-  void OnKnockdown(int attackerId, int attackedBy, int) override {
-    if (Goal().type == GoalType::Kills && IsMine(attackerId) && CountsItem(attackedBy) &&
-        CountsCategory(attackedBy)) {
+  void OnKnockdown(int attackerId, int attackedBy, int victimId) override {
+    if (Goal().type == GoalType::Kills && IsMine(attackerId) && !IsInMyTeam(victimId) &&
+        CountsItem(attackedBy) && CountsCategory(attackedBy)) {
       Count(1);
     }
   }
