@@ -20,10 +20,14 @@ void VornLoot::FixedUpdate(int offset, bool /*inRewind*/) {
 }
 
 bool VornLoot::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) {
-  // Who knows that it is gone need not hear it again.
-  if (const LootState* known = lastConfirmedFrame < 0 ? nullptr : GetStoredState(lastConfirmedFrame);
-      known && known->Count < 1) {
-    return false;
+  if (lastConfirmedFrame >= 0) {
+    const LootState* known = GetStoredState(lastConfirmedFrame);
+    if (!known) {
+      Console::Line("ERROR, state confirmed is null at frame {0} target loot {1}, checking player {2}",
+                    lastConfirmedFrame, ToString(), forPlayer.ToString());
+    } else if (known->Count < 1) {
+      return false;  // who knows that it is gone need not hear it again
+    }
   }
   return !HasRecentlySentState(forPlayer.GetRecentlySentEntityStates(), ResendAfterFrames);
 }

@@ -10,8 +10,9 @@ namespace nimbrel::vexmoorcore {
 
 // The statistics that items carry. What begins with FrameCount, and ProjectileLifetime, FuseLifetime,
 // Duration, Debuff, StunDuration and ParryFrameCountInCharge count frames. Radius, ProjectileSpeed,
-// AttackSpeed, KnockbackSpeed, Buff, ThrowRadius and CooldownInertia are tenths of a tile. Names that end
-// in Percentage are percent; CanBlock, AutoAim and the three Target... statistics are 0 or 1.
+// AttackSpeed, KnockbackSpeed, Buff, ThrowRadius and CooldownInertia are tenths of a tile, but the Radius of
+// VornLootType::Slime is whole tiles. Names that end in Percentage are percent; CanBlock, AutoAim and the
+// three Target... statistics are 0 or 1.
 enum class ItemStateType : int {
   Damage,
   AttackSpeed,

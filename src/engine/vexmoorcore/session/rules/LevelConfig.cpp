@@ -2,6 +2,7 @@
 
 #include <fmt/core.h>
 
+#include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/session/rules/RulesError.h"
 
 namespace nimbrel::vexmoorcore {
@@ -16,7 +17,10 @@ void LevelConfig::Init(bool generatePathfinding, const std::string& place) {
   requirePoints("FirstGameOnboardingSpawnPoints", FirstGameOnboardingSpawnPoints);
 
   LevelCollider.emplace(LevelTiles);
-  if (generatePathfinding) LevelPathfinder = std::make_unique<const Pathfinder>(LevelTiles, FixedMath::One);
+  if (generatePathfinding) {
+    Console::Line("Init pathfinder for level {0}", Name);
+    LevelPathfinder = std::make_unique<const Pathfinder>(LevelTiles, FixedMath::One);
+  }
 
   ShrinePosition.clear();
   TileToShrine.clear();

@@ -335,7 +335,7 @@ struct VornConfig : HuxConfig {
     return index < _lootMap.size() ? _lootMap[index] : nullptr;
   }
   // `wanted` is what the line says could not be found when the rules don't know the weapon.
-  const LootConfig* FindWeapon(int weaponId, std::string_view wanted) const;
+  void MissesWeapon(int weaponId, std::string_view wanted) const;
   int GlobalStat(int weaponId, ItemStateType key, std::string_view wanted) const;
   int ComboStat(int weaponId, int comboIndex, ItemStateType key, std::string_view wanted) const;
 

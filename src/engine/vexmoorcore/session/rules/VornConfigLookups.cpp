@@ -29,21 +29,19 @@ int VornConfig::StatSafeDefaultZero(int itemId, ItemStateType key) const {
   return item ? item->GetGlobalStatSafeDefaultZero(key) : 0;
 }
 
-const LootConfig* VornConfig::FindWeapon(int weaponId, std::string_view wanted) const {
-  const LootConfig* weapon = GetLootConfig(weaponId);
-  if (!weapon)
-    Console::Line("[ERROR] Could not find {0} with id {1}, size of config {2}", wanted, weaponId,
-                  Loots.size());
-  return weapon;
+void VornConfig::MissesWeapon(int weaponId, std::string_view wanted) const {
+  Console::Line("[ERROR] Could not find {0} with id {1}, size of config {2}", wanted, weaponId, Loots.size());
 }
 
 int VornConfig::GlobalStat(int weaponId, ItemStateType key, std::string_view wanted) const {
-  const LootConfig* weapon = FindWeapon(weaponId, wanted);
+  const LootConfig* weapon = GetLootConfig(weaponId);
+  if (!weapon) MissesWeapon(weaponId, wanted);
   return weapon ? weapon->GetGlobalStat(key) : 0;
 }
 
 int VornConfig::ComboStat(int weaponId, int comboIndex, ItemStateType key, std::string_view wanted) const {
-  const LootConfig* weapon = FindWeapon(weaponId, wanted);
+  const LootConfig* weapon = GetLootConfig(weaponId);
+  if (!weapon) MissesWeapon(weaponId, wanted);
   return weapon ? weapon->GetComboStat(comboIndex, key) : 0;
 }
 
@@ -83,7 +81,9 @@ int VornConfig::GetKnockbackDurationFrames(int weaponId, int comboIndex) const {
   return ComboStat(weaponId, comboIndex, Stats::FrameCountKnockback, "FrameCountKnockback");
 }
 int VornConfig::GetAttackDamage(int weaponId, int comboIndex) const {
-  return ComboStat(weaponId, comboIndex, Stats::Damage, "weapon damage");
+  const ComboSequence* combo = GetWeaponComboSequence(weaponId, comboIndex);
+  if (!combo) MissesWeapon(weaponId, "weapon damage");
+  return combo ? combo->GetStat(Stats::Damage, weaponId) : 0;
 }
 bool VornConfig::CanBlock(int weaponId) const {
   return GlobalStat(weaponId, Stats::CanBlock, "CanBlock") == 1;
@@ -96,13 +96,16 @@ Fixed VornConfig::GetAttackCooldownInertia(int weaponId, int comboIndex) const {
 }
 
 const ComboSequence* VornConfig::GetWeaponComboSequence(int weaponId, int comboIndex) const {
-  const LootConfig* weapon = FindWeapon(weaponId, "weapon combo sequence");
-  return weapon ? &weapon->GetCombo(comboIndex) : nullptr;
+  if (const LootConfig* weapon = FindLoot(weaponId)) return &weapon->GetCombo(comboIndex);
+  Console::Line("[ERROR] Could not find weapon combo sequence with id {0}, size of loot dictionary {1}",
+                weaponId, Loots.size());
+  return nullptr;
 }
 
 const HuxPolygon* VornConfig::GetWeaponPolygon(int weaponId, int comboIndex) const {
-  const LootConfig* weapon = FindWeapon(weaponId, "weapon polygon");
-  return weapon && weapon->GetCombo(comboIndex).Polygon ? &*weapon->GetCombo(comboIndex).Polygon : nullptr;
+  const ComboSequence* combo = GetWeaponComboSequence(weaponId, comboIndex);
+  if (!combo) MissesWeapon(weaponId, "weapon polygon");
+  return combo && combo->Polygon ? &*combo->Polygon : nullptr;
 }
 
 int VornConfig::GetMaxGearAmmo(int itemType) const {
