@@ -106,6 +106,9 @@ TEST(Rules, RefuseWhatNoMatchCouldBePlayedWith) {
   };
   const Case cases[] = {
       {[](VornConfig& raw) { raw.GameModeConfigs.pop_back(); }, "GameModeConfigs: "},
+      {[](VornConfig& raw) { raw.GameModeConfigs[0].NumberOfTeams = -1; },
+       "GameModeConfigs[0]: 10 players can't make -1 teams"},
+      {[](VornConfig& raw) { raw.GameModeConfigs[1].NumberOfTeams = 99; }, "GameModeConfigs[1]: "},
       {[](VornConfig& raw) { raw.EyeOfTheStormSteps.clear(); }, "EyeOfTheStormSteps: "},
       {[](VornConfig& raw) { raw.AnimalConfig.Animals[0].Id = 5; }, "AnimalConfig: "},
       {[](VornConfig& raw) { raw.Loots[2].Id = raw.Loots[1].Id; },
