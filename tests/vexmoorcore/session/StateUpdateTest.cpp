@@ -282,6 +282,32 @@ TEST(Rewind, LeavesStatesBeforeTheCreationAlone) {
   EXPECT_EQ(loot.GetState(1).Count, 1);
 }
 
+TEST(StoredStates, OutlastUpdatesThatComeLate) {
+  TestMatch match({0}, TestRules(), TestMatch::Client);
+  match.Run(10);
+  LootState state = SomeLoot();
+  VornLoot& loot = *match.Session->CreateLoot(state, 0, 500, true);
+  const auto reads = [&](int serverFrame, int referenceFrame) {
+    HuxBitStream stream;
+    stream.WriteInt(1, 3, false);
+    loot.WriteEntityHeaderDelta(stream, serverFrame - referenceFrame);
+    state.EncodeDelta(stream, state);
+    stream.ResetBitIndex();
+    StateSyncResult result;
+    match.Session->ReadStateData(stream, match.Session->GetFrameCounter() - serverFrame, result);
+    return !result.GetEntitiesUpdated().empty();
+  };
+  match.Through(299);
+  EXPECT_TRUE(reads(290, 10));
+  EXPECT_TRUE(reads(298, 290));
+  EXPECT_TRUE(reads(291, 10)) << "from before the server knew of the first";
+  for (const int frame : {330, 370}) {
+    match.Through(frame);
+    EXPECT_TRUE(reads(frame, 298));
+  }
+  EXPECT_FALSE(loot.HasStoredState(10));
+}
+
 TEST(StoredStates, StayAsLongAsSomebodyMayReferToThem) {
   TestMatch match({0, 1});
   VornPlayer& player = match.Player(1);

@@ -89,7 +89,7 @@ class EntityOf : public Base {
     decoded.DecodeDelta(stream, *GetStoredState(referenceFrame));
     JudgePrediction(decoded, serverFrame, offset, syncResult);
     AcceptServerState(decoded, serverFrame, offset);
-    ForgetBaselinesBefore(referenceFrame);
+    ForgetOldBaselines(referenceFrame, serverFrame);
     syncResult.AddEntityUpdated(*this);
   }
 
@@ -141,15 +141,17 @@ class EntityOf : public Base {
     StoreState(serverFrame, decoded);
     UpdateLastFrameFromServer(serverFrame, decoded);
   }
-  // The server refers to what it knows to be confirmed, which never goes back. Updates that were sent
-  // before this one may still arrive and refer a little further back.
-  void ForgetBaselinesBefore(int referenceFrame) {
-    ForgetStoredStates(referenceFrame - ReorderedFrames, nullptr, 0);
+  // The server refers to what it knows to be confirmed, which never goes back. An update from before this one
+  // may still come in and refer to what was confirmed then, however long ago that was; but none is read that
+  // is older than the states in the ring.
+  void ForgetOldBaselines(int referenceFrame, int serverFrame) {
+    if (serverFrame - _referredAt < VornEntity::RingBufferSize) return;
+    ForgetStoredStates(_reference, nullptr, 0);
+    _reference = referenceFrame;
+    _referredAt = serverFrame;
   }
 
  private:
-  static constexpr int ReorderedFrames = 150;
-
   struct Stored {
     int Frame;
     State Value;
@@ -170,6 +172,9 @@ class EntityOf : public Base {
   std::pmr::vector<State> _states;
   std::pmr::vector<Stored> _stored;
   int _newest = 0;
+  // What the update of this frame referred to.
+  int _reference = 0;
+  int _referredAt = 0;
   bool _hasServerState = false;
   State _lastServerState;
 };

@@ -98,7 +98,7 @@ void VornPlayer::DecodeToStateDelta(HuxBitStream& stream, int serverFrame, int o
     }
     JudgePrediction(decoded, serverFrame, offset, syncResult);
     AcceptServerState(decoded, serverFrame, offset);
-    ForgetBaselinesBefore(referenceFrame);
+    ForgetOldBaselines(referenceFrame, serverFrame);
     // An item that the rules don't know counts as one without statistics.
     if (!GetConfig().GetLootConfig(decoded.PrimaryWeapon)) {
       Console::Line("Decoded invalid primary weapon id {0} ", decoded.PrimaryWeapon);
