@@ -238,6 +238,31 @@ TEST(StateUpdate, DropsWhatCameAndWentAlready) {
   EXPECT_EQ(match.Session->GetEntityWithId(500), nullptr);
 }
 
+// The server doesn't repeat what has been confirmed.
+TEST(StateUpdate, HoldsUntilNow) {
+  const struct {
+    int Silence;
+    int OutOfSync;
+    int Rewind;  // for something else that went wrong earlier
+  } cases[] = {{100, 0, 0}, {20, 1, 8}};
+  for (const auto& test : cases) {
+    TestMatch match({0}, TestRules(), TestMatch::Client);
+    match.Run(50);
+    LootState state = SomeLoot();
+    VornLoot& loot = *match.Session->CreateLoot(state, 0, 500, true);
+    match.Run(test.Silence);
+    state.Count = 0;
+    HuxBitStream stream(
+        Section(1).Full(VornEntityType::EntityTypeLoot, 500).Body(state).Stream.ToByteArray());
+    StateSyncResult result;
+    match.Session->ReadStateData(stream, 4, result);
+    EXPECT_EQ(result.NumberOfEntitiesOutOfSync(), test.OutOfSync);
+    match.Session->Rewind(test.Rewind);
+    match.Session->FastForward(test.Rewind, {&loot});
+    EXPECT_EQ(loot.GetCurrentState().Count, 0) << test.Silence;
+  }
+}
+
 TEST(Rewind, SimulatesAgainUpToNow) {
   TestMatch match({0, 1}, TestRules([](VornConfig& rules) {
                     rules.CountDownFrames = 0;

@@ -80,15 +80,14 @@ class EntityOf : public Base {
                      StateSyncResult& syncResult) override {
     State decoded;
     decoded.Decode(stream);
-    AcceptServerState(decoded, serverFrame, offset);
+    AcceptServerState(decoded, serverFrame, offset, syncResult);
     syncResult.AddEntityUpdated(*this);
   }
   void DecodeToStateDelta(HuxBitStream& stream, int serverFrame, int offset, int referenceFrame,
                           StateSyncResult& syncResult) override {
     State decoded;
     decoded.DecodeDelta(stream, *GetStoredState(referenceFrame));
-    JudgePrediction(decoded, serverFrame, offset, syncResult);
-    AcceptServerState(decoded, serverFrame, offset);
+    AcceptServerState(decoded, serverFrame, offset, syncResult);
     ForgetOldBaselines(referenceFrame, serverFrame);
     syncResult.AddEntityUpdated(*this);
   }
@@ -113,8 +112,11 @@ class EntityOf : public Base {
 
   void ShiftLocalState(int currentFrame, int offset, bool inRewind) override {
     if (inRewind) {
-      // What the frame before it ended with is where the frame starts.
-      if (currentFrame >= this->GetFrameCreated()) GetState(offset) = GetState(offset + 1);
+      if (currentFrame < this->GetFrameCreated()) return;
+      // What the frame before it ended with is where the frame starts. Where the server has said what that
+      // was, it counts more than what comes out now.
+      const State* told = GetStoredState(currentFrame);
+      GetState(offset) = told ? *told : GetState(offset + 1);
       return;
     }
     const int next = (_newest + 1) % VornEntity::RingBufferSize;
@@ -129,14 +131,16 @@ class EntityOf : public Base {
   std::string StateToString(int offset) const override { return describe::ToText(GetState(offset)); }
 
  protected:
-  // Counts whether the prediction for that frame was right. A wrong one has the entity simulated again.
-  void JudgePrediction(const State& decoded, int serverFrame, int offset, StateSyncResult& syncResult) {
-    if (!this->HasRecentUpdate(serverFrame, 60)) return;
-    const bool right = GetState(offset).StateEquals(decoded);
-    this->GetSession().CountPrediction(this->GetEntityType(), right);
-    if (!right) syncResult.AddEntityOutOfSync(*this, offset);
-  }
-  void AcceptServerState(const State& decoded, int serverFrame, int offset) {
+  // What the server says holds from its frame until now, as it may never say it again. Counts whether the
+  // prediction for that frame was right; a wrong one has the entity simulated again from there.
+  void AcceptServerState(const State& decoded, int serverFrame, int offset, StateSyncResult& syncResult) {
+    if (this->HasRecentUpdate(serverFrame, JudgedWithin)) {
+      const bool right = GetState(offset).StateEquals(decoded);
+      this->GetSession().CountPrediction(this->GetEntityType(), right);
+      if (!right) syncResult.AddEntityOutOfSync(*this, offset);
+    } else {
+      for (int newer = offset - 1; newer >= 0; --newer) GetState(newer) = decoded;
+    }
     GetState(offset) = decoded;
     StoreState(serverFrame, decoded);
     UpdateLastFrameFromServer(serverFrame, decoded);
@@ -152,6 +156,9 @@ class EntityOf : public Base {
   }
 
  private:
+  // What goes on from an older update than this is a guess, and not worth simulating again.
+  static constexpr int JudgedWithin = 60;
+
   struct Stored {
     int Frame;
     State Value;

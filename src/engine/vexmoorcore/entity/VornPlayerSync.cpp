@@ -79,7 +79,7 @@ void VornPlayer::DecodeToState(HuxBitStream& stream, int serverFrame, int offset
   const bool hasInputs = stream.ReadBit();
   const ReceivedInputs inputs = hasInputs ? ReadInputs(stream) : ReceivedInputs();
 
-  if (hasState) AcceptServerState(decoded, serverFrame, offset);
+  if (hasState) AcceptServerState(decoded, serverFrame, offset, syncResult);
   if (hasInputs) ForceSetInput(inputs, serverFrame, offset);
   syncResult.AddEntityUpdated(*this);
 }
@@ -96,8 +96,7 @@ void VornPlayer::DecodeToStateDelta(HuxBitStream& stream, int serverFrame, int o
     if (LocalPlayer && !GetState(offset).StateEquals(decoded)) {
       GetSession().TrackMainPlayerDesync(GetState(offset).IsHardDesync(decoded));
     }
-    JudgePrediction(decoded, serverFrame, offset, syncResult);
-    AcceptServerState(decoded, serverFrame, offset);
+    AcceptServerState(decoded, serverFrame, offset, syncResult);
     ForgetOldBaselines(referenceFrame, serverFrame);
     // An item that the rules don't know counts as one without statistics.
     if (!GetConfig().GetLootConfig(decoded.PrimaryWeapon)) {
