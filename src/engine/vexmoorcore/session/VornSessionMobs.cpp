@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <limits>
-#include <set>
 
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
@@ -106,13 +105,18 @@ void VornSession::SpawnExtraMobs(int minGroupCount) {
 }
 
 int VornSession::GetRemainingMobGroups() const {
-  std::set<int> groups;
-  for (const VornMob* mob : _mobs) {
+  const auto remains = [&](const VornMob* mob) {
     const VornSmallMobState& state = mob->GetCurrentState();
-    if (!state.Dead && !_storm->OutsideSafeZone(state.Position, _storm->GetCurrentState()))
-      groups.insert(mob->Group);
+    return !state.Dead && !_storm->OutsideSafeZone(state.Position, _storm->GetCurrentState());
+  };
+  int groups = 0;
+  for (auto mob = _mobs.begin(); mob != _mobs.end(); ++mob) {
+    const bool counted = std::any_of(_mobs.begin(), mob, [&](const VornMob* earlier) {
+      return earlier->Group == (*mob)->Group && remains(earlier);
+    });
+    if (!counted && remains(*mob)) ++groups;
   }
-  return static_cast<int>(groups.size());
+  return groups;
 }
 
 }  // namespace nimbrel::vexmoorcore

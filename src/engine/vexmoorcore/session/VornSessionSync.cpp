@@ -39,11 +39,9 @@ std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
     if (*member != &player) include(**member);
   }
   // Players matter most. What is left out is chosen again next time.
-  if (_sendUpdatesWith.size() > MostEntities) {
-    std::stable_partition(_sendUpdatesWith.begin(), _sendUpdatesWith.end(),
-                          [](VornEntity* entity) { return !AsPlayer(entity); });
-    _sendUpdatesWith.erase(_sendUpdatesWith.begin(), _sendUpdatesWith.end() - MostEntities);
-  }
+  std::size_t surplus = _sendUpdatesWith.size() - std::min(_sendUpdatesWith.size(), MostEntities);
+  std::erase_if(_sendUpdatesWith,
+                [&](VornEntity* entity) { return surplus > 0 && !AsPlayer(entity) && surplus-- > 0; });
   return _sendUpdatesWith;
 }
 
