@@ -247,7 +247,7 @@ TEST(VornBot, PlaysMatches) {
   const auto deaths = match.Events<VornPlayerKilledEvent>();
   EXPECT_GT(
       std::count_if(deaths.begin(), deaths.end(), [](const auto& death) { return death.KillerId >= 0; }), 4);
-  EXPECT_EQ(match.Session->GetStateHash(), 9552537725700407429u);
+  EXPECT_EQ(match.Session->GetStateHash(), 11577649405067507398u);
 }
 
 }  // namespace

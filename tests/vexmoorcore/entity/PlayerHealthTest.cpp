@@ -92,6 +92,15 @@ TEST(PlayerHealth, ComesBackBesideATeamMate) {
   }
 }
 
+TEST(PlayerHealth, WhoIsOutStaysWhereItFell) {
+  TestMatch match({0, 1, 2});
+  const Vector2D deathbed = match.State(1).Position;
+  Hurt(match, 1, 20, 2);
+  match.Through(100);
+  EXPECT_TRUE(match.State(1).Eliminated);
+  EXPECT_EQ(match.State(1).Position, deathbed);
+}
+
 TEST(PlayerHealth, SpectatorsChooseWhomToFollow) {
   TestMatch match({0, 0, 0, 1});
   Hurt(match, 0, 20, 3);

@@ -126,7 +126,8 @@ void VornPlayer::OpenHouseDoor(const VornPlayerState& state, int offset) {
 
 void VornPlayer::PostFixedUpdate(int offset, bool /*inRewind*/) {
   VornPlayerState& state = GetState(offset);
-  if (!IsSpectating(state, GetSession().GetFrameCounter())) return;
+  // Whoever is out has no mate left to watch, and stays where it fell.
+  if (state.Eliminated || !IsSpectating(state, GetSession().GetFrameCounter())) return;
   if (const VornPlayer* spectated = GetSession().GetPlayer(state.SpectatingPlayerId)) {
     const VornPlayerState& other = spectated->GetState(offset);
     state.Position = other.Position;
