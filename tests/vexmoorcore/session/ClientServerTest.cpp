@@ -209,4 +209,22 @@ TEST(ClientServer, AClientThatKnowsAllInputsDecidesLikeTheServer) {
   EXPECT_GT(hits, 8) << "two pushes of five frames";
 }
 
+// Whoever comes first among those near may be the one who is struck.
+TEST(ClientServer, AFrameSimulatedAgainFindsEverybodyInTheSameOrder) {
+  using nimbrel::tests::TestMatch;
+  TestMatch client({0, 1, 1}, nimbrel::tests::TestRules(), TestMatch::Client);
+  client.Place(1, 2, 2);
+  client.Place(2, -2, 0);
+  client.Hold(1, VornInput{.JoystickStrength = 7, .JoystickRotation = 32});
+  client.Hold(2, VornInput{.JoystickStrength = 7, .JoystickRotation = 0});
+  const std::vector<VornEntity*> all = client.Session->GetAllEntities();
+  for (int frame = 0; frame < 50; ++frame) {
+    client.Run();
+    const std::vector<VornEntity*> found = client.Player(0).GetCloseEntities();
+    client.Session->Rewind(1);
+    client.Session->FastForward(1, all);
+    ASSERT_EQ(client.Player(0).GetCloseEntities(), found) << frame;
+  }
+}
+
 }  // namespace

@@ -172,9 +172,10 @@ void VornSession::FixedUpdate(int offset, bool inRewind, const std::vector<VornE
     Console::Line("Game is over, not updating game state");
     return;
   }
-  SetDynamicQuadTree(offset);
   FlushQueuedLoot();
   PrepareEntitiesBeforeSimulation(offset, inRewind, toSimulate);
+  // By where everybody was at the end of the frame before, as when the frame was simulated first.
+  SetDynamicQuadTree(offset);
   SimulateEntitiesOneFrame(offset, inRewind, toSimulate);
   ++_frameCounter;
 }
