@@ -39,6 +39,7 @@ TEST(PlayerHealth, DeathTakesEverythingThatActsOnAPlayer) {
   VornPlayerState& state = match.State(0);
   state.Shield = 1;
   state.AttackCounter = state.KnockbackCounter = 110;
+  state.KnockbackFromSpeedTile = state.KnockbackCancelledAttack = true;
   state.Velocity = Vector2D::Tiles(1, 1);
   state.PrimaryWeapon = VornLootType::Mace;
   state.AddActiveGear(1, VornLootType::Speed, 50);
@@ -48,6 +49,8 @@ TEST(PlayerHealth, DeathTakesEverythingThatActsOnAPlayer) {
   EXPECT_EQ(state.RespawnTimer, 400);
   EXPECT_EQ(state.RegenerateTimer + state.AttackCounter + state.KnockbackCounter, 0);
   EXPECT_TRUE(state.ActiveGear.empty() && state.Velocity.EqualsZero());
+  EXPECT_FALSE(state.KnockbackFromSpeedTile || state.KnockbackCancelledAttack)
+      << "clients hear no more of it";
   EXPECT_EQ(state.PrimaryWeapon, VornLootType::Fists);
   Hurt(match, 0, 20, 1);
   EXPECT_EQ(match.Player(0).GetScore().Deaths, 1) << "nobody dies twice";
@@ -89,6 +92,7 @@ TEST(PlayerHealth, ComesBackBesideATeamMate) {
     match.Through(400 + delay);
     EXPECT_EQ(match.State(0).Health, 1);
     EXPECT_EQ(match.State(0).InvulnerableTimer, 460 + delay);
+    EXPECT_EQ(match.State(0).SpectatingPlayerId, 0) << "clients hear no more of it";
   }
 }
 

@@ -104,10 +104,7 @@ void VornPlayer::FixedUpdateState(VornPlayerState& state, const VornInput& input
   OpenHouseDoor(state, offset);
   if (state.KnockbackCounter > 0 && --state.KnockbackCounter == 0) {
     state.Velocity = {};
-    state.KnockbackFromBlock = false;
-    state.KnockbackFromSpeedTile = false;
-    // Updates don't tell it any more from here on, so it must not differ.
-    state.KnockbackCancelledAttack = false;
+    EndKnockback(state);
   }
   CheckRespawnTimer(state, offset);
   CheckActiveGear(state);

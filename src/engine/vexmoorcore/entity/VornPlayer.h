@@ -328,6 +328,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void HurtWithRune(const VornPlayerState& state, VornEntity& victim, int offset, int runeType) const;
 
   void SetKnockbackState(VornPlayerState& state, int knockbackFrames, bool clearSprintTimer);
+  static void EndKnockback(VornPlayerState& state);
   void Revive(VornPlayerState& state);
   void FinalDeath(VornPlayerState& state, VornPlayer* killer, int offset, int killedBy);
   DeathLoot GetLoot(const VornPlayerState& state, int offset);

@@ -82,9 +82,10 @@ void VornPlayer::FinalDeath(VornPlayerState& state, VornPlayer* killer, int offs
   VornSession& session = GetSession();
   const VornConfig& config = GetConfig();
   const int frame = session.GetFrameCounter();
-  state.AttackCounter = state.SecondaryAttackCounter = state.SprintCounter = state.KnockbackCounter = 0;
+  state.AttackCounter = state.SecondaryAttackCounter = state.SprintCounter = 0;
   state.Health = state.RegenerateTimer = 0;
   state.Velocity = {};
+  EndKnockback(state);
   state.RespawnedNumberOfTimes = std::min(state.RespawnedNumberOfTimes + 1, MostRespawnsCounted);
   state.RespawnTimer = frame + config.GetRespawnFramesRequired(state.RespawnedNumberOfTimes);
 
@@ -158,13 +159,15 @@ void VornPlayer::CheckRespawnTimer(VornPlayerState& state, int offset) {
   const int frame = session.GetFrameCounter();
   if (!state.Velocity.EqualsZero()) ChangeVelocity(state, 0, 0, config.MassInertiaFactor);
   if (frame >= state.RespawnTimer) {
-    state.RespawnTimer = 0;
+    // Updates tell whom a player watches only while it waits, so afterwards it must not differ.
+    state.RespawnTimer = state.SpectatingPlayerId = 0;
     Revive(state);
     return;
   }
 
   const int placeFrame = state.RespawnTimer - config.RespawnFramesBeforeSetRespawnPosition;
-  if (frame == placeFrame - 1 && !CanPlaceRespawnMarker(state)) state.RespawnTimer += RespawnDelayFrames;
+  if (frame == placeFrame - 1 && !CanPlaceRespawnMarker(state))
+    state.RespawnTimer += RespawnDelayFrames;
 
   const auto closestMate = [&] {
     return GetClosestAlivePlayer(offset, state.Position, state.Team, true, AnyDistance, false);
@@ -206,7 +209,8 @@ bool VornPlayer::CanPlaceRespawnMarker(const VornPlayerState& state) const {
 void VornPlayer::Revive(VornPlayerState& state) {
   const VornConfig& config = GetConfig();
   const int frame = GetSession().GetFrameCounter();
-  state.AttackCounter = state.SecondaryAttackCounter = state.StormTimer = state.KnockbackCounter = 0;
+  state.AttackCounter = state.SecondaryAttackCounter = state.StormTimer = 0;
+  EndKnockback(state);
   state.Health = config.ReviveStartHealth;
   state.RegenerateTimer = frame + config.RegenerateFramesToActivate;
   state.InvulnerableTimer = frame + config.RespawnInvulnerableFrames;
@@ -287,6 +291,12 @@ void VornPlayer::SetKnockbackState(VornPlayerState& state, int knockbackFrames, 
   if (clearSprintTimer) state.SprintCounter = 0;
   // Even a knock-back of no frames breaks an attack off.
   if (GetConfig().KnockbackCancelsAttacks) SetAttackCounterToFixedCooldownIfActive(state, knockbackFrames);
+}
+
+// Updates tell the rest of a knock-back only while it lasts, so afterwards it must not differ.
+void VornPlayer::EndKnockback(VornPlayerState& state) {
+  state.KnockbackCounter = 0;
+  state.KnockbackFromBlock = state.KnockbackFromSpeedTile = state.KnockbackCancelledAttack = false;
 }
 
 void VornPlayer::KnockBackFromMagnet(VornPlayerState& state, const Vector2D& from, int strength,
