@@ -105,6 +105,17 @@ TEST(PlayerHealth, WhoIsOutStaysWhereItFell) {
   EXPECT_EQ(match.State(1).Position, deathbed);
 }
 
+TEST(PlayerHealth, AClientJudgesAPlaceToComeBackToByWhoWasNearThen) {
+  TestMatch match({0, 1}, TestRules(), TestMatch::Client);
+  match.Place(0, -10, -8);
+  match.Place(1, 0, -8);
+  match.Run(5);
+  match.Place(1, 10, -8);
+  match.Run(5);
+  EXPECT_FALSE(match.Player(0).CanPlaceRespawnMarker(match.State(0), 6));
+  EXPECT_TRUE(match.Player(0).CanPlaceRespawnMarker(match.State(0), 0));
+}
+
 TEST(PlayerHealth, SpectatorsChooseWhomToFollow) {
   TestMatch match({0, 0, 0, 1});
   Hurt(match, 0, 20, 3);

@@ -239,7 +239,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   bool IsInvulnerable(const VornPlayerState& state) const;
   void ScheduleInvulnerableTimer(VornPlayerState& state, int framesToBeInvulnerable) const;
   // Neither in the storm or in deep water, nor near an enemy.
-  bool CanPlaceRespawnMarker(const VornPlayerState& state) const;
+  bool CanPlaceRespawnMarker(const VornPlayerState& state, int offset) const;
 
   // --- Pickups and gear (VornPlayerPickups.cpp) ---
 

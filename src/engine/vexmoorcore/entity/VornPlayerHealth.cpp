@@ -166,7 +166,7 @@ void VornPlayer::CheckRespawnTimer(VornPlayerState& state, int offset) {
   }
 
   const int placeFrame = state.RespawnTimer - config.RespawnFramesBeforeSetRespawnPosition;
-  if (frame == placeFrame - 1 && !CanPlaceRespawnMarker(state))
+  if (frame == placeFrame - 1 && !CanPlaceRespawnMarker(state, offset))
     state.RespawnTimer += RespawnDelayFrames;
 
   const auto closestMate = [&] {
@@ -191,14 +191,14 @@ void VornPlayer::CheckRespawnTimer(VornPlayerState& state, int offset) {
   }
 }
 
-bool VornPlayer::CanPlaceRespawnMarker(const VornPlayerState& state) const {
+bool VornPlayer::CanPlaceRespawnMarker(const VornPlayerState& state, int offset) const {
   const VornSession& session = GetSession();
-  if (VornEyeOfTheStorm::InStorm(state.Position, session.GetStorm()->GetCurrentState())) return false;
+  if (VornEyeOfTheStorm::InStorm(state.Position, session.GetStorm()->GetState(offset))) return false;
   const HuxTileContainer& tiles = GetLevelConfig().LevelTiles;
   if (tiles.GetTileTypeAtWorld(state.Position.X, state.Position.Y) == VornTileType::DeepWater) return false;
   const auto& players = session.GetAllPlayers();
   return std::none_of(players.begin(), players.end(), [&](const VornPlayer* player) {
-    const VornPlayerState& other = player->GetCurrentState();
+    const VornPlayerState& other = player->GetState(offset);
     return player->Info.Team != Info.Team && IsAlive(other) &&
            (session.IsServer() || player->HasRecentUpdate(session.GetFrameCounter(), TrustedWithoutUpdate)) &&
            state.Position.SqrDistance(other.Position) <=
