@@ -169,7 +169,7 @@ TEST(PlayerMovement, SpeedTilesCarryAlongUntilTheirTimeIsUp) {
 }
 
 TEST(PlayerMovement, WhoRunsAtACliffFromItsEdgeJumps) {
-  const auto rules = RulesWithMap({"......", "......", "CCCCCC", "EEEEEE", "......", "......"});
+  const auto rules = RulesWithMap({"....#.", "....#.", "CCCCCC", "EEEEEE", "......", "......"});
   const Vector2D landing = Vector2D::FromDoubles(0.5, 1.5);
   TestMatch match({0, 1}, rules);
   match.Place(0, 0.5, -0.5);
@@ -184,6 +184,8 @@ TEST(PlayerMovement, WhoRunsAtACliffFromItsEdgeJumps) {
   match.Through(31);
   EXPECT_EQ(match.State(0).Position, landing);
   EXPECT_TRUE(match.Player(0).CanDamage(match.State(0)));
+  match.Through(55);
+  EXPECT_GT(match.State(0).Position.Y, FixedMath::Create(2.4)) << "walks on along the wall";
 
   TestMatch hesitant({0, 1}, rules);
   hesitant.Place(0, 0.5, -0.5);

@@ -25,6 +25,29 @@ TEST(ClientServer, WhoWalksAloneIsNeverCorrected) {
   EXPECT_GT(match.Client->GetPredictionCount(VornEntityType::EntityTypePlayer).Matches, 1700);
 }
 
+// Frame 11 takes off, frame 31 lands.
+TEST(ClientServer, AJumpIsForeseenAlsoWhenTheStickIsReleasedInTheAir) {
+  const auto rules = nimbrel::tests::TestRules([](VornConfig& rules) {
+    rules.CountDownFrames = 0;
+    rules.StormFramesToFirstAnnouncement = 30000;
+    rules.Levels[0].LevelTiles =
+        nimbrel::tests::TileMap({"......", "......", "CCCCCC", "EEEEEE", "......", "......"});
+    rules.Levels[0].LootNodes = {};
+    rules.Levels[0].KeyShrineConfigs.clear();
+  });
+  const auto script = [](int /*player*/, int frame) {
+    return VornInput{.JoystickStrength = static_cast<std::uint8_t>(frame < 20 ? 7 : 0),
+                     .JoystickRotation = 16};
+  };
+  ClientAndServer match(script, 1, rules);
+  for (VornPlayer* player : {&match.Me(), &match.MeOnServer()}) {
+    player->GetCurrentState().Position = Vector2D::FromDoubles(0.5, -0.5);
+  }
+  match.Run(60);
+  EXPECT_EQ(match.Me().GetCurrentState().Position, Vector2D::FromDoubles(0.5, 1.5));
+  EXPECT_EQ(match.Client->GetMainPlayerDesyncs(), 0);
+}
+
 TEST(ClientServer, ANudgeOnTheServerIsCorrectedOnce) {
   ClientAndServer match(Wander, 1);
   match.Run(300);

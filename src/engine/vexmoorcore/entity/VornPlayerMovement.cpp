@@ -14,6 +14,10 @@ void Move(VornPlayerState& state, Fixed physicsStep) {
   state.Position.Add(Vector2D::Mul(state.Velocity, physicsStep));
 }
 
+void ClearJumpStart(VornPlayerState& state) {
+  state.JumpStartTimer = state.JumpStartX = state.JumpStartY = 0;
+}
+
 }  // namespace
 
 Fixed VornPlayer::GetVelocityX(int strength, int direction) {
@@ -130,6 +134,8 @@ void VornPlayer::CheckJump(VornPlayerState& state) {
     state.Position = Vector2D::TileCenter(state.JumpTargetX, state.JumpTargetY);
     if (_botController) _botController->OnJumped();
     state.JumpTargetTimer = state.JumpTargetX = state.JumpTargetY = 0;
+    // Beside a wall the collider would keep the start, and the player would jump once more.
+    ClearJumpStart(state);
   } else if (state.JumpStartTimer != 0 && frame >= state.JumpStartTimer) {
     const auto target = GetLevelConfig().LevelTiles.GetJumpTarget(state.JumpStartX, state.JumpStartY);
     if (!target) return;
@@ -172,7 +178,8 @@ void VornPlayer::SetLastCollidedWith(int tileX, int tileY, VornTileType tileType
 
 void VornPlayer::ClearLastCollidedWith(int offset) {
   VornPlayerState& state = GetState(offset);
-  state.JumpStartTimer = state.JumpStartX = state.JumpStartY = 0;
+  // Nobody turns back in the air. Updates, too, tell of a jump only while its start is there.
+  if (state.JumpTargetTimer == 0) ClearJumpStart(state);
 }
 
 VornTileType VornPlayer::StandingOnTile(const VornPlayerState& state) const {
