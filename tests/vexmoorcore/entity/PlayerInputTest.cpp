@@ -55,6 +55,13 @@ TEST(PlayerInput, RepeatsTheLastOneForAWhile) {
   }
 }
 
+TEST(PlayerInput, OfWhoIsOutIsNotKept) {
+  TestMatch match({0, 1});
+  match.State(0).Eliminated = true;
+  match.Through(100);
+  EXPECT_LE(match.Player(0).InputBufferSize(), 1);
+}
+
 TEST(PlayerInput, MovesNobodyWhoCantAct) {
   const struct {
     const char* Case;

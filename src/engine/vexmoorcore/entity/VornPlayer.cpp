@@ -67,6 +67,8 @@ void VornPlayer::FixedUpdate(int offset, bool inRewind) {
   if (state.Eliminated) {
     state.Velocity = {};
     _lastInput.Reset(false);
+    // Whoever watches on goes on sending.
+    ForgetInputsBefore(session.GetFrameCounter());
     _entitiesNearby.clear();
     return;
   }

@@ -346,6 +346,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void HealAround(VornPlayerState& state, int itemId, int offset);
   void BlinkAway(VornPlayerState& state, const VornInput& input, int itemId);
 
+  void ForgetInputsBefore(int frame);
   void WriteInputs(HuxBitStream& stream, int frame) const;
   struct ReceivedInputs {
     int Count = 0;

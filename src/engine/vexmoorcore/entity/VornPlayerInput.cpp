@@ -37,13 +37,17 @@ void VornPlayer::UpdateLatestInput(int currentFrame) {
     _lastInput.Reset(false);
     return;
   }
-  std::erase_if(_inputBuffer, [&](const VornInput& input) { return input.Frame < currentFrame; });
+  ForgetInputsBefore(currentFrame);
   const auto due = std::find_if(_inputBuffer.begin(), _inputBuffer.end(),
                                 [&](const VornInput& input) { return input.Frame == currentFrame; });
   if (due == _inputBuffer.end()) return;
   due->CopyTo(_lastInput, false);
   _inputBuffer.erase(due);
   _repeatInputLeft = RepeatInputFrames;
+}
+
+void VornPlayer::ForgetInputsBefore(int frame) {
+  std::erase_if(_inputBuffer, [&](const VornInput& input) { return input.Frame < frame; });
 }
 
 VornInput& VornPlayer::HandleInput(VornPlayerState& state, int offset, bool inRewind) {
