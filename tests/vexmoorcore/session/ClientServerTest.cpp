@@ -59,6 +59,25 @@ TEST(ClientServer, ANudgeOnTheServerIsCorrectedOnce) {
   EXPECT_EQ(match.GetRewinds(), 1);
 }
 
+// A dead player's place is that of the mate whom it watches, so both sides must know who that is.
+TEST(ClientServer, WhoWaitsToComeBackIsNotCorrected) {
+  constexpr int Death = 100;
+  const auto walkToTheCorner = [](int player, int /*frame*/) {
+    return VornInput{.JoystickStrength = static_cast<std::uint8_t>(player == 3 ? 0 : 7),
+                     .JoystickRotation = 24};
+  };
+  ClientAndServer match(walkToTheCorner, 4);
+  for (VornSession* side : {match.Server.get(), match.Client.get()}) {
+    side->GetPlayer(3)->GetCurrentState().Position = Vector2D::FromDoubles(10.5, -8.5);  // the only enemy
+  }
+  match.Run(Death);
+  VornPlayer& me = match.MeOnServer();
+  me.Damage(me.GetCurrentState(), 1000, -1, VornLootType::Storm, {}, nullptr, 0);
+  match.Run(400);
+  EXPECT_TRUE(VornPlayer::IsAlive(me.GetCurrentState()));
+  EXPECT_EQ(match.Client->GetMainPlayerDesyncs(), 1) << "the death";
+}
+
 // Everybody fights everybody. Predictions go wrong all the time; what the server says holds in the end.
 TEST(ClientServer, AfterABrawlBothSidesSeeTheSame) {
   constexpr int Brawl = 900;

@@ -31,11 +31,17 @@ void VornPlayer::EncodeCurrentState(HuxBitStream& stream, VornPlayer& /*sentTo*/
   WriteInputs(stream, frame);
 }
 
-void VornPlayer::EncodeCurrentStateDelta(HuxBitStream& stream, int referenceFrame, VornPlayer& /*sentTo*/) {
+void VornPlayer::EncodeCurrentStateDelta(HuxBitStream& stream, int referenceFrame, VornPlayer& sentTo) {
+  const VornPlayerState& state = GetCurrentState();
+  const VornPlayerState& reference = *GetStoredState(referenceFrame);
+  // A change doesn't tell by itself whom a player watches, whose place it then shares.
+  if (IsRespawning(state) && state.SpectatingPlayerId != reference.SpectatingPlayerId) {
+    return EncodeCurrentState(stream, sentTo);
+  }
   const int frame = GetSession().GetFrameCounter();
   WriteEntityHeaderDelta(stream, frame - referenceFrame);
   stream.WriteBit(true);
-  GetCurrentState().EncodeDelta(stream, *GetStoredState(referenceFrame));
+  state.EncodeDelta(stream, reference);
   StoreCurrentState(frame);
   stream.WriteBit(true);
   WriteInputs(stream, frame);
