@@ -255,6 +255,7 @@ TEST(ClientServer, AClientThatKnowsAllInputsDecidesLikeTheServer) {
 TEST(ClientServer, AFrameSimulatedAgainFindsEverybodyInTheSameOrder) {
   using nimbrel::tests::TestMatch;
   TestMatch client({0, 1, 1}, nimbrel::tests::TestRules(), TestMatch::Client);
+  client.Run();  // frame 0 begins as the match did, wherever players are put then
   client.Place(1, 2, 2);
   client.Place(2, -2, 0);
   client.Hold(1, VornInput{.JoystickStrength = 7, .JoystickRotation = 32});
