@@ -196,6 +196,17 @@ TEST(VornBot, LeavesLootToAHumanMate) {
   EXPECT_EQ(match.Session->GetFrameCounter(), 2 + 320 + 5 + 1);
 }
 
+// A lock that was under way when its player was knocked out is still there after the respawn.
+TEST(VornBot, AttacksInSpiteOfALeftoverTargetLock) {
+  BotMatch match({0, 1}, OpenGround(100));
+  match.MakeBot(0, 0, 0).SetFirstGameBot(0, false, 2);  // knows quick attacks only
+  match.Place(1, 1, 0);
+  match.State(0).TargetLockCounter = 5;
+  const int health = match.State(1).Health;
+  match.Run(150);
+  EXPECT_LT(match.State(1).Health, health);
+}
+
 // Away from the middle of the map, where it would stroll by itself.
 TEST(VornBot, ComesWhenItIsCalled) {
   BotMatch match({0, 0, 0}, OpenGround(200));
@@ -247,7 +258,7 @@ TEST(VornBot, PlaysMatches) {
   const auto deaths = match.Events<VornPlayerKilledEvent>();
   EXPECT_GT(
       std::count_if(deaths.begin(), deaths.end(), [](const auto& death) { return death.KillerId >= 0; }), 4);
-  EXPECT_EQ(match.Session->GetStateHash(), 11577649405067507398u);
+  EXPECT_EQ(match.Session->GetStateHash(), 1337418976176297523u);
 }
 
 }  // namespace

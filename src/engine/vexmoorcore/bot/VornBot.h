@@ -197,6 +197,7 @@ class VornBot {
   // --- Buttons (VornBotAttack.cpp) ---
 
   void SetInputValues();
+  bool HasTargetLock() const;
   bool IsHoldingAttackButton();
   bool IsHoldingGearButton();
   void SetAttackStickRotation();

@@ -23,19 +23,29 @@ void VornBot::SetInputValues() {
   CheckAnyPickupButton();
 }
 
+// A knock-out, or a weapon picked up in the middle of an attack, leaves a target lock behind that nobody
+// builds up any more. It lasts until the next attack, so it must not keep the bot from starting one.
+bool VornBot::HasTargetLock() const {
+  const VornPlayerState& state = State();
+  const VornInput& last = _player.GetLastInput();
+  return state.TargetLockCounter > 0 && (last.PrimaryAttackButton || last.SecondaryAttackButton ||
+                                         state.SecondaryAttackCounter >= _session.GetFrameCounter());
+}
+
 bool VornBot::IsHoldingAttackButton() {
   const VornPlayerState& state = State();
   _input.AttackJoystickStrength = _input.AttackJoystickRotation = 0;
   if (state.AttackCounter >= _session.GetFrameCounter() || _currentAction == RunningAwayFromEnemy)
     return false;
+  const bool locked = HasTargetLock();
   if (_closestLootContainer &&
       state.Position.SqrDistance(_closestLootContainer->GetPosition()) < BreakContainerRange) {
-    return state.TargetLockCounter < 1;
+    return !locked;
   }
   const Fixed distance = GetEnemyDistance();
   if (distance <= 0) return false;
 
-  if (distance > ShortAttackRange || state.TargetLockCounter > 0) {
+  if (distance > ShortAttackRange || locked) {
     // The reach of a held attack grows with the skill in it.
     const int skill = _personality.HeavyAttackSkill;
     if (skill <= 30 || distance >= FixedMath::Create(skill)) return false;
