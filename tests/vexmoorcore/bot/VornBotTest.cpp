@@ -196,6 +196,18 @@ TEST(VornBot, LeavesLootToAHumanMate) {
   EXPECT_EQ(match.Session->GetFrameCounter(), 2 + 320 + 5 + 1);
 }
 
+// The sword that it drops for the mace lies where the mace lay.
+TEST(VornBot, KeepsTheBetterWeapon) {
+  BotMatch match({0}, OpenGround(100));
+  match.State(0).PrimaryWeapon = VornLootType::Sword;
+  match.MakeBot(0, 0, 0);
+  match.Drop(VornLootType::Mace, 1, 1, 0);
+  match.Run(20);
+  for (int frame = 20; frame < 200; ++frame, match.Run()) {
+    ASSERT_EQ(match.State(0).PrimaryWeapon, VornLootType::Mace) << frame;
+  }
+}
+
 // A lock that was under way when its player was knocked out is still there after the respawn.
 TEST(VornBot, AttacksInSpiteOfALeftoverTargetLock) {
   BotMatch match({0, 1}, OpenGround(100));

@@ -96,7 +96,8 @@ void VornBot::CheckAnyPickupButton() {
   }
   if (!_closestLoot) return;
   const LootState& loot = _closestLoot->GetCurrentState();
-  if (Position().SqrDistance(loot.Position) >= PickupRange) return;
+  // Where a weapon has been taken lies the one it was exchanged for, which would be taken back.
+  if (loot.Count < 1 || Position().SqrDistance(loot.Position) >= PickupRange) return;
   const bool isWeapon = VornConfig::IsWeapon(loot.LootType);
   const bool isGear = VornConfig::IsGear(loot.LootType);
   if (!isWeapon && !isGear) {
