@@ -90,6 +90,7 @@ struct BotMatch : tests::TestMatch {
     rules->CountDownFrames = 0;
     rules->StormFramesToFirstAnnouncement = 1000000;
     rules->Levels[0].LootNodes = {};
+    rules->Levels[0].PointsOfInterests = {};
     if (map) rules->Levels[0].LevelTiles = std::move(*map);
     rules->Init(true);
     return rules;
@@ -217,6 +218,19 @@ TEST(VornBot, AttacksInSpiteOfALeftoverTargetLock) {
   const int health = match.State(1).Health;
   match.Run(150);
   EXPECT_LT(match.State(1).Health, health);
+}
+
+// Most of what lies around its clearing can't be walked on.
+TEST(VornBot, StrollsOnceItFindsWhereTo) {
+  constexpr int size = 160, half = 15;
+  std::vector<PaintedTile> ground(size * size, {HuxTileCollision::Fill, VornTileType::Ground});
+  for (int y = size / 2 - half; y < size / 2 + half; ++y) {
+    for (int x = size / 2 - half; x < size / 2 + half; ++x) ground[y * size + x].Collision = {};
+  }
+  BotMatch match({0}, GenerateCollisionMap(size, size, ground, std::vector<PaintedTile>(ground.size())));
+  match.MakeBot(0, 0, 0);
+  match.RunWithPaths(900);
+  EXPECT_GT(match.State(0).Position.Magnitude(), 0);
 }
 
 // Away from the middle of the map, where it would stroll by itself.

@@ -109,7 +109,8 @@ std::optional<PathfinderRequest> VornBot::TakePath() {
 
 void VornBot::AvoidCurrentActionAndRunRandomly(int action) {
   ResetWaypointsAndStates();
-  _lastFailedAction = action;
+  // A stroll is what is left when nothing else can be done: it tries somewhere else the next time.
+  if (action != RunningRandomlyClose) _lastFailedAction = action;
   FindRandomCloseWaypoint();
 }
 
