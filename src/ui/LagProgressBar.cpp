@@ -210,18 +210,21 @@ void LagProgressBar::PlayQueue() {
     _active = true;
     const auto step = _eventQueue.front();
     auto moveOn = step->Start ? step->Start(*step) : nullptr;
-    if (moveOn && !moveOn()) {
-      _routine = Run(Follow(std::move(moveOn)));
+    const bool isOver = !moveOn || moveOn();
+    if (!IsCurrent(step)) return;
+    if (!isOver) {
+      _routine = Run(Follow(step, std::move(moveOn)));
       return;
     }
     Stop();
   }
 }
 
-Routine LagProgressBar::Follow(std::function<bool()> moveOn) {
+Routine LagProgressBar::Follow(std::shared_ptr<Step> step, std::function<bool()> moveOn) {
   do {
     co_await NextFrame();
   } while (!moveOn());
+  if (!IsCurrent(step)) co_return;
   _routine = {};
   Advance();
 }

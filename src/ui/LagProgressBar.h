@@ -100,7 +100,11 @@ class LagProgressBar : public Component {
   static std::function<bool()> Animate(const Step& step, std::function<void(float)> show);
   void PlayQueue();
   void Fire();
-  Routine Follow(std::function<bool()> moveOn);
+  Routine Follow(std::shared_ptr<Step> step, std::function<bool()> moveOn);
+  // False once a listener has ended the step while that moved on: the run is then as the listener left it.
+  bool IsCurrent(const std::shared_ptr<Step>& step) const {
+    return _active && !_eventQueue.empty() && _eventQueue.front() == step;
+  }
 
   static inline std::weak_ptr<Step> _lastAddedStep;
   Handle<Image> _fillBar, _prefillBar;

@@ -440,6 +440,26 @@ TEST_F(BarTest, RunsItsScript) {
   EXPECT_TRUE(Bar->IsFinished());
 }
 
+TEST_F(BarTest, AListenerMayEndTheScriptOrBeginAnother) {
+  std::function<void()> react = [&] { Bar->Complete(false); };
+  float at = 0;
+  Bar->OnFillChangedEvent.Add([&](float fill) {
+    if (fill >= at && react) std::exchange(react, nullptr)();
+  });
+  Bar->QueueFill(0.8f).Begin(nullptr);
+  TickFor(0.25, 0.125);
+  EXPECT_FLOAT_EQ(Bar->FillAmount(), 0.8f);
+
+  at = 0.99f;
+  react = [&] { Bar->Clear().QueueFill(0.1f).Begin(Say("done")); };
+  Bar->QueueFill(1).SetDuration(0.25f).Begin(nullptr);
+  TickFor(0.5, 0.125);
+  EXPECT_GT(Bar->FillAmount(), 0.4f);
+  TickFor(1, 0.125);
+  EXPECT_FLOAT_EQ(Bar->FillAmount(), 0.1f);
+  EXPECT_THAT(TakeSaid(), ElementsAre("done"));
+}
+
 TEST_F(BarTest, StepsThatEndAtOnceRunInOneCall) {
   for (int i = 0; i < 100000; ++i) Bar->QueueWait(0);
   Bar->QueueWait(2, false).QueueWaitUntil([] { return true; }).QueueFillImmediate(0.3f).QueueSetText(7);
