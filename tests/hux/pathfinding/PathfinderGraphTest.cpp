@@ -22,5 +22,19 @@ TEST(PathfinderGraph, LinksTheCornersOfAWall) {
   EXPECT_EQ(graph.AllNodes[0].Neighbours, (std::vector{1, 2}));
 }
 
+TEST(PathfinderGraph, LinksWhatOnlyOneCornerSees) {
+  const auto tiles = tests::TileMap({"........",  //
+                                     "......#.",  //
+                                     "........",  //
+                                     "..#.....",  //
+                                     "........",  //
+                                     "........"});
+  const auto corners = PathfinderGraph::GetAllWaypointCorners(tiles);
+  ASSERT_EQ(corners.size(), 5u);
+  const auto graph = PathfinderGraph::CreateNodeGraphFromCorners(tiles, corners);
+  // From 1,1 to 5,3 the line passes below the wall, and on the way back it runs into it.
+  EXPECT_EQ(graph.AllNodes[0].Neighbours, (std::vector{1, 2, 4}));
+}
+
 }  // namespace
 }  // namespace nimbrel::hux

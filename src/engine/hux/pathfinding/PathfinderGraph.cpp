@@ -34,7 +34,9 @@ PathfinderGraph PathfinderGraph::CreateNodeGraphFromCorners(const HuxTileContain
   const int count = static_cast<int>(corners.size());
   for (int i = 0; i < count; ++i) {
     for (int j = 0; j < i; ++j) {
-      if (corners[i].SqrDistance(corners[j]) > FarthestSquared || !sees(corners[i], corners[j])) continue;
+      if (corners[i].SqrDistance(corners[j]) > FarthestSquared) continue;
+      // The way back may lead over other tiles. One free way is enough.
+      if (!sees(corners[i], corners[j]) && !sees(corners[j], corners[i])) continue;
       graph.AllNodes[i].Neighbours.push_back(j);
       graph.AllNodes[j].Neighbours.push_back(i);
     }
