@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/hux/core/HuxInstance.h"
+
 namespace nimbrel::hux {
 namespace {
 
@@ -63,6 +65,20 @@ TEST(HuxBody, CastsARayAgainstItsShapes) {
   ASSERT_EQ(hits.size(), 1u);
   EXPECT_NEAR(static_cast<double>(hits[0].CollisionPoint.X), 4 * 65536, 300);
   EXPECT_EQ(hits[0].EntityHit, 1);
+}
+
+TEST(HuxInstance, LeavesNoTraceOfADestroyedBodyInItsNeighbours) {
+  HuxInstance world;
+  HuxBody &table = world.AddPendingBody(), &cup = world.AddPendingBody();
+  world.AddAllPendingBodies();
+  const HuxCircleCollider top(table, Half, false, 0, 1), bottom(cup, Half, false, 0, 1);
+  table.AddCollision({&top, &bottom, {}, {}});
+  cup.AddCollision({&bottom, &top, {}, {}});
+  cup.Sleeping = true;
+  world.DestroyBody(table);
+  EXPECT_FALSE(cup.Sleeping);
+  EXPECT_FALSE(cup.AnyActiveCollidersAreSleeping());
+  EXPECT_TRUE(cup.GetActiveCollisions().empty());
 }
 
 }  // namespace

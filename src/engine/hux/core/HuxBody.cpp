@@ -101,6 +101,14 @@ void HuxBody::OnDestroyed() {
   for (const HuxCollision& collision : _activeCollisions) collision.c2->CachedBody->WakeUp();
 }
 
+void HuxBody::Forget(const HuxBody& other) {
+  std::erase(BodiesToIgnore, &other);
+  for (std::size_t i = _activeCollisions.size(); i-- > 0;) {
+    const HuxCollision collision = _activeCollisions[i];
+    if (collision.c2->CachedBody == &other) RemoveCollision(*collision.c1, *collision.c2);
+  }
+}
+
 void HuxBody::RayCastAll(const Vector2D& start, const Vector2D& end, int layerMask, bool checkSensor,
                          std::vector<BitMaskQuery>& hits) const {
   for (const HuxCollider* collider : Colliders) {

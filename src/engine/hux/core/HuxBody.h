@@ -107,6 +107,8 @@ class HuxBody {
   bool IgnoreCollisionsWith(const HuxBody& other) const;
   // Wakes what leaned on the body.
   void OnDestroyed();
+  // Ends all that this body has with another one, which is about to go.
+  void Forget(const HuxBody& other);
 
   // --- Casts against the body's shapes; hits are added to the list ---
 

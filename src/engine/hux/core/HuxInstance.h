@@ -24,6 +24,8 @@ class HuxInstance {
   }
   void DestroyBody(HuxBody& body) {
     body.OnDestroyed();
+    for (const auto& other : _bodies) other->Forget(body);
+    for (const auto& other : _bodiesToAdd) other->Forget(body);
     const auto isBody = [&](const auto& owned) { return owned.get() == &body; };
     std::erase_if(_bodies, isBody);
     std::erase_if(_bodiesToAdd, isBody);
