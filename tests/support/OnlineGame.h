@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "core/net/UdpRelay.h"
-#include "host/GameServer.h"
-#include "host/HeadlessClient.h"
+#include "servers/match/GameServer.h"
+#include "servers/match/HeadlessClient.h"
 
 namespace nimbrel::tests {
 
@@ -16,12 +16,12 @@ namespace nimbrel::tests {
 // same seeds give the same course.
 //
 //   OnlineGame game(rules, {.OneWayLatency = 100ms, .PacketLossRate = 0.02});
-//   host::HeadlessClient& client = game.Join("p1");
-//   game.PlayUntil([&] { return client.GetState() == host::HeadlessClient::State::Playing; });
+//   servers::HeadlessClient& client = game.Join("p1");
+//   game.PlayUntil([&] { return client.GetState() == servers::HeadlessClient::State::Playing; });
 class OnlineGame {
  public:
   explicit OnlineGame(std::shared_ptr<const vexmoorcore::VornConfig> rules, core::LagAmount lag = {},
-                      host::GameServer::Settings settings = {})
+                      servers::GameServer::Settings settings = {})
       : Data{std::move(rules), std::make_shared<vexmoorcore::QuestConfig>()},
         _lag(lag),
         Server(Time, Data, settings, [this](const core::Endpoint& to, core::ByteView datagram) {
@@ -32,10 +32,11 @@ class OnlineGame {
         }) {}
 
   // From an address of its own.
-  host::HeadlessClient& Join(const std::string& playerId, host::HeadlessClient::Settings settings = {}) {
+  servers::HeadlessClient& Join(const std::string& playerId,
+                                servers::HeadlessClient::Settings settings = {}) {
     const auto address = core::Endpoint::FromText("10.0.0.1", ++_lastPort);
     settings.PlayerId = playerId;
-    return *(_clients[address] = std::make_unique<host::HeadlessClient>(
+    return *(_clients[address] = std::make_unique<servers::HeadlessClient>(
                  Time, Data, std::move(settings), [this, address](core::ByteView datagram) {
                    if (OnSent) OnSent(address, datagram);
                    Post(datagram, [this, address](const core::Bytes& bytes) {
@@ -44,7 +45,7 @@ class OnlineGame {
                  }));
   }
   // Without a word, as when a device loses its network.
-  void Drop(const host::HeadlessClient& client) {
+  void Drop(const servers::HeadlessClient& client) {
     std::erase_if(_clients, [&](const auto& entry) { return entry.second.get() == &client; });
   }
 
@@ -71,16 +72,16 @@ class OnlineGame {
   bool PlayToTheEnd() {
     const auto isOver = [this] {
       return !Server.GetMatches().empty() &&
-             Server.GetMatches()[0]->GetPhase() == host::OnlineMatch::Phase::Over;
+             Server.GetMatches()[0]->GetPhase() == servers::OnlineMatch::Phase::Over;
     };
     if (!PlayUntil(isOver)) return false;
     PlayFor(std::chrono::seconds(5));
     return true;
   }
 
-  const host::MatchHost& Match() const { return *Server.GetMatches().at(0)->GetMatch(); }
+  const servers::MatchHost& Match() const { return *Server.GetMatches().at(0)->GetMatch(); }
 
-  const host::GameData Data;
+  const servers::GameData Data;
 
  private:
   void Post(core::ByteView datagram, std::function<void(const core::Bytes&)> arrive) {
@@ -92,13 +93,13 @@ class OnlineGame {
 
   core::LagPlan _lag;
   std::multimap<core::Time, std::function<void()>> _underWay;
-  std::map<core::Endpoint, std::unique_ptr<host::HeadlessClient>> _clients;
+  std::map<core::Endpoint, std::unique_ptr<servers::HeadlessClient>> _clients;
   std::uint16_t _lastPort = 0;
   int _tick = 0;
 
  public:
   core::ManualClock Time;
-  host::GameServer Server;
+  servers::GameServer Server;
   // Sees what clients send.
   std::function<void(const core::Endpoint& from, core::ByteView datagram)> OnSent;
 };

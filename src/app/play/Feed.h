@@ -1,12 +1,12 @@
 #pragma once
-#include "host/MatchHost.h"
+#include "servers/match/MatchHost.h"
 
 namespace nimbrel::app {
 
 // Tells what matters in a match as it happens, line by line, and at its end who did how well.
 class Feed {
  public:
-  explicit Feed(const host::MatchHost& match) : _match(match) {}
+  explicit Feed(const servers::MatchHost& match) : _match(match) {}
 
   // After each frame.
   void Follow();
@@ -18,7 +18,7 @@ class Feed {
   std::string ItemName(int itemId) const;
   void FollowStorm();
 
-  const host::MatchHost& _match;
+  const servers::MatchHost& _match;
   int _stormPhase = 0;
   int _stormStep = 0;
 };

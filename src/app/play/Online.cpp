@@ -11,15 +11,15 @@
 #include "core/log/Logger.h"
 #include "core/net/UdpRelay.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "host/UdpPeers.h"
+#include "servers/match/UdpPeers.h"
 
 namespace nimbrel::app {
 
 using namespace std::chrono_literals;
 using namespace vexmoorcore;
 using core::Endpoint;
-using host::HeadlessClient;
-using host::OnlineMatch;
+using servers::HeadlessClient;
+using servers::OnlineMatch;
 
 namespace {
 
@@ -29,7 +29,7 @@ constexpr auto BetweenUpdates = 4ms;
 constexpr auto ListenOn = 3s;
 
 struct Client {
-  std::unique_ptr<host::UdpHeadlessClient> Peer;
+  std::unique_ptr<servers::UdpHeadlessClient> Peer;
   HeadlessClient::Figures AtStart{};  // of the match
   bool HasStarted = false;
 };
@@ -69,21 +69,21 @@ bool PrintClients(const std::vector<Client>& clients, const VornSession& match) 
 
 }  // namespace
 
-void PlayOnline(const host::GameData& data, const LevelConfig& level, const Options& options,
+void PlayOnline(const servers::GameData& data, const LevelConfig& level, const Options& options,
                 std::int64_t seed) {
   core::Loggers::NetworkGame.Level = core::LogLevel::Warn;
   const core::SystemClock clock;
   core::IoThread io;
-  host::UdpGameServer server(io, clock, data, {.Seed = seed, .Level = &level},
-                             Endpoint::FromText("127.0.0.1", 0));
+  servers::UdpGameServer server(io, clock, data, {.Seed = seed, .Level = &level},
+                                Endpoint::FromText("127.0.0.1", 0));
   core::UdpRelay relay(io, core::Loggers::NetworkUdp, server.GetAddress(), options.Lag);
   std::vector<Client> clients(static_cast<std::size_t>(options.OnlineClients));
   for (std::size_t i = 0; i < clients.size(); ++i) {
     HeadlessClient::Settings settings;
     settings.PlayerId = fmt::format("client-{0}", i + 1);
     settings.GameMode = options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam;
-    clients[i].Peer =
-        std::make_unique<host::UdpHeadlessClient>(io, clock, data, std::move(settings), relay.GetAddress());
+    clients[i].Peer = std::make_unique<servers::UdpHeadlessClient>(io, clock, data, std::move(settings),
+                                                                   relay.GetAddress());
   }
   fmt::print("{0}, {1}, seed {2}, {3} clients, {4} ms each way\n", level.Name,
              options.Solo ? "solo" : "teams", seed, clients.size(), options.Lag.OneWayLatency.count());
@@ -112,19 +112,20 @@ void PlayOnline(const host::GameData& data, const LevelConfig& level, const Opti
                                                 match.GetMatch()->GetSession().GetTeamsActiveCount())
                                   : std::string("Players gather and vote."));
   }
-  const host::MatchHost& match = *server.GetMatches()[0]->GetMatch();
+  const servers::MatchHost& match = *server.GetMatches()[0]->GetMatch();
   Feed(match).PrintResult();
   if (!PrintClients(clients, match.GetSession())) {
     throw std::runtime_error("Not every client ends with the server's result.");
   }
 }
 
-void Serve(const host::GameData& data, const LevelConfig* level, const Options& options, std::int64_t seed) {
+void Serve(const servers::GameData& data, const LevelConfig* level, const Options& options,
+           std::int64_t seed) {
   const core::SystemClock clock;
   core::IoThread io;
-  std::optional<host::UdpGameServer> server;
+  std::optional<servers::UdpGameServer> server;
   try {
-    server.emplace(io, clock, data, host::GameServer::Settings{.Seed = seed, .Level = level},
+    server.emplace(io, clock, data, servers::GameServer::Settings{.Seed = seed, .Level = level},
                    Endpoint::FromText("0.0.0.0", options.Port));
   } catch (const std::system_error& error) {
     throw std::runtime_error(fmt::format("Port {0} can't be opened: {1}.", options.Port, error.what()));

@@ -1,16 +1,16 @@
 #pragma once
 #include "Options.h"
-#include "host/OnlineMatch.h"
+#include "servers/match/OnlineMatch.h"
 
 namespace nimbrel::app {
 
 // A game server and its clients on this machine, each with a socket of its own and a bot for its player.
 // Plays one match in real time, and tells how well each client kept up with the server.
-void PlayOnline(const host::GameData& data, const vexmoorcore::LevelConfig& level, const Options& options,
+void PlayOnline(const servers::GameData& data, const vexmoorcore::LevelConfig& level, const Options& options,
                 std::int64_t seed);
 
 // Serves matches to whoever comes, until the program is ended. `level` null: one that fits each match.
-[[noreturn]] void Serve(const host::GameData& data, const vexmoorcore::LevelConfig* level,
+[[noreturn]] void Serve(const servers::GameData& data, const vexmoorcore::LevelConfig* level,
                         const Options& options, std::int64_t seed);
 
 }  // namespace nimbrel::app

@@ -14,8 +14,8 @@
 #include "core/Files.h"
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "host/MatchHost.h"
 #include "netplay/GameData.h"
+#include "servers/match/MatchHost.h"
 
 // Plays matches of bots on this machine, as fast as it can, and tells what happens.
 
@@ -26,7 +26,7 @@ using namespace vexmoorcore;
 using Steady = std::chrono::steady_clock;
 constexpr int FramesPerMinute = 1800;
 
-using host::GameData;
+using servers::GameData;
 
 GameData LoadGameData() {
   const auto load = [](const std::string& path, auto parse) {
@@ -99,8 +99,8 @@ template <class AfterFrame>
 MatchResult PlayMatch(const GameData& data, const LevelConfig& level, const Options& options,
                       std::int64_t seed, AfterFrame afterFrame) {
   const int mode = options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam;
-  host::MatchHost match(data.Rules, data.Quests, level, mode, seed,
-                        host::CreateLobby(*data.Rules, level, mode, seed));
+  servers::MatchHost match(data.Rules, data.Quests, level, mode, seed,
+                           servers::CreateLobby(*data.Rules, level, mode, seed));
   MatchResult result;
   RunningHash hash;
   while (!match.IsOver()) {
@@ -134,7 +134,7 @@ void PlayOne(const GameData& data, const LevelConfig& level, const Options& opti
   fmt::print("{0}, {1}, seed {2}\n", level.Name, options.Solo ? "solo" : "teams", seed);
   std::unique_ptr<Feed> feed;
   const auto start = Steady::now();
-  const MatchResult result = PlayMatch(data, level, options, seed, [&](host::MatchHost& match) {
+  const MatchResult result = PlayMatch(data, level, options, seed, [&](servers::MatchHost& match) {
     if (!feed) feed = std::make_unique<Feed>(match);
     feed->Follow();
     const VornSession& session = match.GetSession();
@@ -163,7 +163,7 @@ void PlayMany(const GameData& data, const std::vector<const LevelConfig*>& level
         for (int match = next++; match < options.Matches; match = next++) {
           const LevelConfig& level = *levels[static_cast<std::size_t>(match) % levels.size()];
           results[static_cast<std::size_t>(match)] =
-              PlayMatch(data, level, options, firstSeed + match, [](host::MatchHost&) {});
+              PlayMatch(data, level, options, firstSeed + match, [](servers::MatchHost&) {});
           const std::lock_guard lock(printing);
           ShowProgress(fmt::format("{0} of {1} matches", ++done, options.Matches));
         }

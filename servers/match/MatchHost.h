@@ -8,7 +8,7 @@
 #include "engine/vexmoorcore/entity/VornPlayerInfo.h"
 #include "engine/vexmoorcore/session/VornSession.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 // Who takes part in a match, in the order of their ids: team by team, as many to each as the mode has. Drawn
 // from the seed, but not with the match's own generator.
@@ -47,4 +47,4 @@ class MatchHost {
   std::unique_ptr<vexmoorcore::VornSession> _session;
 };
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

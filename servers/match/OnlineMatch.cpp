@@ -1,4 +1,4 @@
-#include "host/OnlineMatch.h"
+#include "servers/match/OnlineMatch.h"
 
 #include <algorithm>
 
@@ -6,7 +6,7 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "netplay/match/MatchPlayers.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 using namespace vexmoorcore;
 using namespace std::chrono_literals;
@@ -336,4 +336,4 @@ int OnlineMatch::FirstRadius() const {
   return steps.empty() ? 0 : steps[0].TargetRadius;
 }
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

@@ -1,6 +1,6 @@
-#include "ClientTest.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/ui/Layout.h"
+#include "support/ClientTest.h"
 #include "ui/FloatingText.h"
 #include "ui/LagProgressBar.h"
 #include "ui/LayoutHelpers.h"

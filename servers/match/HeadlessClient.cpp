@@ -1,4 +1,4 @@
-#include "host/HeadlessClient.h"
+#include "servers/match/HeadlessClient.h"
 
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
@@ -6,7 +6,7 @@
 #include "netplay/match/MatchPlayers.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 using namespace vexmoorcore;
 using core::Loggers;
@@ -224,4 +224,4 @@ HeadlessClient::Figures HeadlessClient::GetFigures() const {
   return figures;
 }
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

@@ -2,10 +2,10 @@
 #include <memory>
 #include <vector>
 
-#include "host/OnlineMatch.h"
 #include "netplay/GameServerClients.h"
+#include "servers/match/OnlineMatch.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 // A game server: takes in clients over one port and puts them into matches, a new one for those who come
 // while the others play.
@@ -51,4 +51,4 @@ class GameServer {
   std::vector<std::unique_ptr<OnlineMatch>> _matches;
 };
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

@@ -1,4 +1,4 @@
-#include "host/MatchHost.h"
+#include "servers/match/MatchHost.h"
 
 #include <algorithm>
 #include <numeric>
@@ -8,7 +8,7 @@
 #include "engine/vexmoorcore/bot/VornBot.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 using namespace vexmoorcore;
 
@@ -93,4 +93,4 @@ void MatchHost::Step() {
   _session->FlushAllEvents();
 }
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

@@ -1,4 +1,4 @@
-#include "host/RemotePlayer.h"
+#include "servers/match/RemotePlayer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -9,7 +9,7 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "netplay/match/MatchPackets.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 using namespace vexmoorcore;
 using core::Loggers;
@@ -192,4 +192,4 @@ void RemotePlayer::SendReliableEvents() {
   _heldBack.clear();
 }
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

@@ -1,4 +1,4 @@
-#include "host/OnlineMatch.h"
+#include "servers/match/OnlineMatch.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -8,8 +8,8 @@
 
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "host/UdpPeers.h"
 #include "netplay/GameData.h"
+#include "servers/match/UdpPeers.h"
 #include "support/Network.h"
 #include "support/OnlineGame.h"
 #include "support/Paths.h"
@@ -18,7 +18,7 @@
 namespace {
 
 using namespace nimbrel;
-using namespace nimbrel::host;
+using namespace nimbrel::servers;
 using namespace nimbrel::vexmoorcore;
 using namespace std::chrono_literals;
 using tests::OnlineGame;

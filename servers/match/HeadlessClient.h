@@ -6,12 +6,12 @@
 
 #include "core/net/MessageQueue.h"
 #include "engine/vexmoorcore/bot/VornBot.h"
-#include "host/OnlineMatch.h"
 #include "netplay/ServerClock.h"
 #include "netplay/VexmoorReliableUdpManager.h"
 #include "netplay/match/ClientMatch.h"
+#include "servers/match/OnlineMatch.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 // A player without a screen: joins a game server like the game does, plays a match with the same classes, and
 // keeps count of how well it went. Whoever steers it sees no more than a player would.
@@ -114,4 +114,4 @@ class HeadlessClient final : private netplay::MatchOwner {
   int _lastSurprise = 0;
 };
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

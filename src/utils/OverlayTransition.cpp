@@ -1,11 +1,11 @@
-#include "ui/OverlayTransition.h"
+#include "utils/OverlayTransition.h"
 
 #include <algorithm>
 
-#include "ui/BaseScene.h"
+#include "utils/BaseScene.h"
 #include "utils/FrameStepUtils.h"
 
-namespace nimbrel::vexmoor::ui {
+namespace nimbrel::vexmoor::utils {
 
 void RectTransformTransition::Lerp(float perc) {
   if (ToMove) ToMove->SetAnchoredPosition(glm::mix(StartPosition, EndPosition, std::clamp(perc, 0.0f, 1.0f)));
@@ -29,4 +29,4 @@ OverlayTransition BaseScene::CreateOverlayTransition(Node& toMove, Vector3 start
   return transition;
 }
 
-}  // namespace nimbrel::vexmoor::ui
+}  // namespace nimbrel::vexmoor::utils

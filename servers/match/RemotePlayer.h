@@ -6,7 +6,7 @@
 #include "engine/vexmoorcore/session/VornSession.h"
 #include "netplay/GameServerConnection.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 // The server's end of one client in a running match: takes what its player does, and tells it what it may
 // know. A bot plays while nothing comes in.
@@ -57,4 +57,4 @@ class RemotePlayer {
   hux::HuxBitStream _stream;
 };
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

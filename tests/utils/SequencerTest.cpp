@@ -1,4 +1,4 @@
-#include "ClientTest.h"
+#include "support/ClientTest.h"
 #include "utils/Sequencer.h"
 
 namespace {

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "core/json/JsonMessages.h"
-#include "ui/OverlayTransition.h"
 #include "utils/Common.h"
+#include "utils/OverlayTransition.h"
 
-namespace nimbrel::vexmoor::ui {
+namespace nimbrel::vexmoor::utils {
 
 // Lists of live components are walked by index: one that joins during the walk is reached by it.
 template <class T>
@@ -58,4 +58,4 @@ class GameNetworkListener : public Component {
   virtual void OnDisconnected() {}
 };
 
-}  // namespace nimbrel::vexmoor::ui
+}  // namespace nimbrel::vexmoor::utils

@@ -1,12 +1,12 @@
-#include "ClientTest.h"
 #include "platform/tween/Tween.h"
-#include "ui/BaseScene.h"
+#include "support/ClientTest.h"
 #include "ui/LocalizationParams.h"
-#include "ui/OverlayTransition.h"
 #include "ui/TextInput.h"
+#include "utils/BaseScene.h"
 #include "utils/EnumMapper.h"
 #include "utils/FrameStepUtils.h"
 #include "utils/MathUtil.h"
+#include "utils/OverlayTransition.h"
 #include "utils/StringUtils.h"
 
 namespace {

@@ -1,10 +1,10 @@
-#include "host/GameServer.h"
+#include "servers/match/GameServer.h"
 
 #include <algorithm>
 
 #include "core/log/Logger.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 using namespace vexmoorcore;
 using netplay::gameserver::ConnectionRequest;
@@ -57,4 +57,4 @@ const LevelConfig* GameServer::ChooseLevel(int gameMode) const {
   return levels[static_cast<std::uint64_t>(_nextSeed) % levels.size()];
 }
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

@@ -1,5 +1,5 @@
-#include "ClientTest.h"
 #include "platform/describe/SceneFiles.h"
+#include "support/ClientTest.h"
 
 namespace {
 using nimbrel::tests::ClientTest;

@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "core/time/Clock.h"
-#include "host/MatchHost.h"
-#include "host/RemotePlayer.h"
 #include "netplay/GameServerConnection.h"
+#include "servers/match/MatchHost.h"
+#include "servers/match/RemotePlayer.h"
 
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 // What matches are made of. The rules must know the ways of bots.
 struct GameData {
@@ -99,4 +99,4 @@ class OnlineMatch {
   core::Time _startTime;
 };
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

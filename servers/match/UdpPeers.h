@@ -1,10 +1,10 @@
 #pragma once
 #include "core/net/UdpSocket.h"
-#include "host/GameServer.h"
-#include "host/HeadlessClient.h"
+#include "servers/match/GameServer.h"
+#include "servers/match/HeadlessClient.h"
 
 // A game server and clients without a screen, each with a socket of its own.
-namespace nimbrel::host {
+namespace nimbrel::servers {
 
 class UdpGameServer {
  public:
@@ -48,4 +48,4 @@ class UdpHeadlessClient {
   core::UdpSocket _socket;  // goes first
 };
 
-}  // namespace nimbrel::host
+}  // namespace nimbrel::servers

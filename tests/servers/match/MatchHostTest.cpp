@@ -1,4 +1,4 @@
-#include "host/MatchHost.h"
+#include "servers/match/MatchHost.h"
 
 #include <gtest/gtest.h>
 
@@ -7,8 +7,8 @@
 namespace {
 
 using namespace nimbrel::vexmoorcore;
-using nimbrel::host::CreateLobby;
-using nimbrel::host::MatchHost;
+using nimbrel::servers::CreateLobby;
+using nimbrel::servers::MatchHost;
 
 // The hash of every frame until the match is over.
 std::vector<std::uint64_t> Play(std::shared_ptr<const VornConfig> rules, int gameMode, std::int64_t seed) {
