@@ -1,0 +1,77 @@
+#pragma once
+#include <vector>
+
+#include "engine/vexmoorcore/session/VornSession.h"
+#include "platform/scene/Event.h"
+#include "utils/Common.h"
+
+namespace nimbrel::hux {
+class HuxTileGroup;
+class HouseTileGroup;
+}  // namespace nimbrel::hux
+
+namespace nimbrel::vexmoor::gameplay {
+
+class EntityPresenter;
+class EventPresenter;
+class FollowPlayer;
+class MatchAnnouncer;
+class MatchControls;
+class MatchEffects;
+class MatchHud;
+class MatchPools;
+class VisualizerBulkUpdater;
+class VornAudioMapper;
+class VornSpriteMapper;
+
+// One match on the phone: it takes the session that the game server's START made, drives it in the server's
+// time, and tells its parts what to show. The parts are components of the same object, each with one job and
+// with its own references into the scene. Visuals ask here for the match and never change it.
+class GameController : public Component {
+ public:
+  static constexpr bool StartsFirst = true;
+
+  // Null outside a match.
+  static GameController* Get() { return _instance; }
+  // After each simulated frame that is shown, when entities and heads-up display are up to date.
+  static inline Event<> PostSimulationUpdate;
+
+  // --- The match; all of it is there once IsSetUp
+  bool IsSetUp() const { return _localMainPlayer != nullptr; }
+  vexmoorcore::VornSession* GetGameSession() const { return _gameSession; }
+  const vexmoorcore::VornConfig& GetGameConfig() const { return _gameSession->GetConfig(); }
+  const vexmoorcore::LevelConfig& GetLevelConfig() const { return _gameSession->GetLevelConfig(); }
+  // 0 without a session.
+  int GetCurrentFrame() const { return _gameSession ? _gameSession->GetFrameCounter() : 0; }
+  // Null, with an error line, before the match is set up.
+  vexmoorcore::VornPlayer* GetLocalMainPlayer() const;
+
+  static inline int LocalPlayerId = 0;
+  static inline int LocalPlayerTeam = 0;
+  // The own team by ids, the local player among them.
+  static inline std::vector<vexmoorcore::VornPlayer*> CachedLocalTeamPlayers;
+  // Where the own team and the local player stand in cover: of the frame that is shown.
+  static inline std::vector<const hux::HuxTileGroup*> MainTeamInHouses, MainTeamInBushes;
+  static inline const hux::HouseTileGroup* MainPlayerHouse = nullptr;
+  static inline const hux::HuxTileGroup* MainPlayerBrush = nullptr;
+
+  // --- The parts
+  Handle<MatchPools> Pools;          // the pools of all visuals
+  Handle<EntityPresenter> Entities;  // which entity has a visual, who sees whom
+  Handle<EventPresenter> Events;     // what the server's events show
+  Handle<MatchEffects> Effects;      // splashes, gibs, sounds of what happens
+  Handle<MatchHud> Hud;              // labels, buttons, bars
+  Handle<MatchControls> Controls;    // pad and buttons, as an input
+  Handle<MatchAnnouncer> Announcer;
+  Handle<VisualizerBulkUpdater> BulkUpdater;
+  Handle<FollowPlayer> FollowPlayerCamera;
+  std::shared_ptr<const VornSpriteMapper> SpriteMapper;
+  std::shared_ptr<const VornAudioMapper> AudioMapper;
+
+ private:
+  static inline GameController* _instance = nullptr;
+  vexmoorcore::VornSession* _gameSession = nullptr;
+  vexmoorcore::VornPlayer* _localMainPlayer = nullptr;
+};
+
+}  // namespace nimbrel::vexmoor::gameplay

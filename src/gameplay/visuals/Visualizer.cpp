@@ -1,0 +1,12 @@
+#include "gameplay/visuals/Visualizer.h"
+
+#include "platform/tween/Tween.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+void Visualizer::OnRecycle() {
+  Tween::KillAllOf(Owner());
+  Owner().SetActive(false);
+}
+
+}  // namespace nimbrel::vexmoor::gameplay
