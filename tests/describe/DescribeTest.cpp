@@ -55,6 +55,7 @@ TEST(Json, ErrorsNameTheirPlace) {
       {R"({"Kind": "Oval"})", "Kind: unknown name \"Oval\""},
       {R"([])", "expected an object"},
       {R"({"Size": )", "parse error at line 1"},
+      {R"({"Size": 1e999})", "number overflow parsing '1e999'"},
   };
   for (const auto& [text, message] : cases) {
     NamedThing thing;
