@@ -27,6 +27,11 @@ TEST(RingBuffer, SlidesOverTheNewestItems) {
   ring.Put('e');
   EXPECT_EQ(ring.PeekHead(0), 'c');
   EXPECT_EQ(ring.GetSize(), 3);
+
+  ring.Clear();
+  EXPECT_EQ(ring.GetSize(), 0);
+  for (const char item : {'f', 'g', 'h', 'i'}) ring.Put(item);
+  EXPECT_EQ(ring.PeekHead(0), 'g') << "still drops the oldest";
 }
 
 }  // namespace

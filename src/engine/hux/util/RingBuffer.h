@@ -42,7 +42,12 @@ class RingBuffer {
   const Item& PeekTail(int offset) const { return const_cast<RingBuffer*>(this)->PeekTail(offset); }
   const Item& PeekHead(int offset) const { return const_cast<RingBuffer*>(this)->PeekHead(offset); }
 
-  void Clear() { *this = RingBuffer(); }
+  // Forgets the items; whether it overflows stays as it was.
+  void Clear() {
+    _items = {};
+    _none = Item();
+    _head = _size = 0;
+  }
 
  private:
   int Slot(int fromHead) const {
