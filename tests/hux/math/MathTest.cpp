@@ -79,6 +79,9 @@ TEST(FixedMath, NormalizedWrapsIntoTheRange) {
   EXPECT_TRUE(lines.empty());
   EXPECT_EQ(FixedMath::Normalized(-10000 * FixedMath::TwoPi - 1, FixedMath::TwoPi), 0);
   EXPECT_EQ(lines, std::vector<std::string>{"Normalized while break: -4117740001 (float -62831.727)"});
+  constexpr Fixed Largest = std::numeric_limits<Fixed>::max();
+  EXPECT_EQ(FixedMath::Normalized(-1, Largest), Largest - 1);
+  EXPECT_EQ(lines.size(), 1u);
 }
 
 TEST(FixedMathTrig, GivesTheServersBits) {

@@ -110,7 +110,9 @@ constexpr Fixed FixedMath::Sqrt(Fixed f) {
 
 constexpr Fixed FixedMath::Normalized(Fixed f, Fixed range) {
   if (f < 0) {
-    if (f < -10000 * range) return TooFarBelowZero(f);
+    // Divided, since 10000 ranges may be more than there are numbers for.
+    const Fixed ranges = f / range;
+    if (ranges < -10000 || (ranges == -10000 && f % range != 0)) return TooFarBelowZero(f);
     f = f % range + range;
   }
   return f < range ? f : f % range;
