@@ -247,6 +247,19 @@ TEST(VornBot, ComesWhenItIsCalled) {
   EXPECT_LT(match.State(2).Position.Distance(Vector2D::Tiles(80, 0)), 5 * FixedMath::One);
 }
 
+// A human stands on one of the shrine's two pads, and the team has the keys. Without them nobody comes.
+TEST(VornBot, HelpsAHumanToOpenAShrine) {
+  for (const int keys : {4, 3}) {
+    BotMatch match({0, 0, 0}, OpenGround(100));
+    match.Place(0, -8.5, -1.5);
+    match.State(0).EventKeys = keys;
+    match.MakeBot(1, 0, 10);
+    match.MakeBot(2, 5, 10);
+    match.RunWithPaths(900);
+    EXPECT_EQ(match.Events<ShrineLootDropEvent>().size(), keys == 4 ? 1u : 0u) << keys;
+  }
+}
+
 // Whoever the new player hasn't come near to by then ends itself, so that the match gets on.
 TEST(VornBot, WaitsForTheNewPlayer) {
   BotMatch match({0, 1}, OpenGround(100));

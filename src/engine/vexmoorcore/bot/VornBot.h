@@ -146,9 +146,10 @@ class VornBot {
   bool TakeABreakFromFollowingFriend();
   bool GoToOpenShrine(int actionToTry);
   void FindShrine();
-  bool IsHumanFriendAtShrine();
+  // The rest needs a shrine.
+  bool IsHumanFriendAtShrine() const;
   bool IsAtShrinePoint() const;
-  bool ShouldIMoveFromShrinePoint(const VornPlayer* other) const;
+  bool ShouldIMoveFromShrinePoint(const VornPlayer& other) const;
 
   // --- Sensing, and whether to fight (VornBotSensing.cpp) ---
 

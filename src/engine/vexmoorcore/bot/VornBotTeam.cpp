@@ -1,4 +1,5 @@
 #include "engine/vexmoorcore/bot/VornBot.h"
+#include "engine/vexmoorcore/entity/Nearest.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
 
@@ -76,19 +77,17 @@ bool VornBot::EvaluateChatAction(int newState) {
   }
 }
 
-// --- Shrines with pads to stand on. No match has any that isn't a key shrine, which doesn't count here. ---
+// --- Shrines: a human can't stand on all pads alone ---
 
 bool VornBot::GoToOpenShrine(int actionToTry) {
-  if (_activeChatId != VornChatType::OPEN_SHRINE && !IsHumanFriendAtShrine()) return false;
+  FindShrine();
+  if (!_vornShrine || (_activeChatId != VornChatType::OPEN_SHRINE && !IsHumanFriendAtShrine())) return false;
   if (IsAtShrinePoint()) {
     ResetWaypointsAndStates();
     return true;
   }
-  if (!_vornShrine) FindShrine();
-  if (!_vornShrine || !_friend1 || !_friend2) return false;
-  const ShrineActivationState activation = _vornShrine->GetActivationState(0);
-  if (activation == ShrineActivationState::Charging || activation == ShrineActivationState::Complete)
-    return false;
+  // All pads of one that charges are taken.
+  if (_vornShrine->GetActivationState(0) != ShrineActivationState::Active) return false;
 
   // A better bot takes the first free pad.
   const auto isBetterBot = [&](const VornPlayer& mate) {
@@ -102,36 +101,37 @@ bool VornBot::GoToOpenShrine(int actionToTry) {
   return true;
 }
 
+// The one nearest to the team's human, if the team could open it. The human may have gone on to another.
 void VornBot::FindShrine() {
-  const auto& shrines = _session.GetActiveShrines();
-  for (auto shrine = shrines.rbegin(); shrine != shrines.rend() && !_vornShrine; ++shrine) {
-    if ((*shrine)->IsCurrentlyActive()) _vornShrine = *shrine;
+  _vornShrine = nullptr;
+  if (!_friend1 || !_friend2) return;
+  const VornPlayer& human = _friend1->IsControlledByBot() ? *_friend2 : *_friend1;
+  if (human.IsControlledByBot()) return;
+  Nearest<VornShrine> nearest;
+  for (VornShrine* shrine : _session.GetActiveShrines()) {
+    if (!shrine->IsCurrentlyActive() || !shrine->CanBeOpenedBy(_player, 0)) continue;
+    nearest.Offer(shrine, human.GetCurrentState().Position.SqrDistance(shrine->GetSpatialPosition(0)));
   }
+  _vornShrine = nearest.Found;
 }
 
-bool VornBot::IsHumanFriendAtShrine() {
-  if (!_vornShrine) {
-    FindShrine();
-    return false;
-  }
-  if (!_friend1 || !_friend2 || _vornShrine->GetActivationState(0) != ShrineActivationState::Active)
-    return false;
+bool VornBot::IsHumanFriendAtShrine() const {
   const auto isHumanOnPad = [&](const VornPlayer& mate) {
-    return !mate.IsControlledByBot() && _vornShrine->IsStandingOnAnyPoints(mate.GetCurrentState().Position);
+    return !mate.IsControlledByBot() && VornPlayer::IsAlive(mate.GetCurrentState()) &&
+           _vornShrine->IsStandingOnAnyPoints(mate.GetCurrentState().Position);
   };
   return isHumanOnPad(*_friend1) || isHumanOnPad(*_friend2);
 }
 
 bool VornBot::IsAtShrinePoint() const {
-  return _vornShrine && _vornShrine->GetActivationState(0) == ShrineActivationState::Active &&
-         _vornShrine->IsStandingOnAnyPoints(Position()) && !ShouldIMoveFromShrinePoint(_friend1) &&
-         !ShouldIMoveFromShrinePoint(_friend2);
+  return _vornShrine->IsStandingOnAnyPoints(Position()) && !ShouldIMoveFromShrinePoint(*_friend1) &&
+         !ShouldIMoveFromShrinePoint(*_friend2);
 }
 
-// Of two on one pad a human stays, and of two bots the better one. Nobody is in the way of an unknown mate.
-bool VornBot::ShouldIMoveFromShrinePoint(const VornPlayer* other) const {
-  if (!other || Position().SqrDistance(other->GetCurrentState().Position) >= WaypointDistance) return false;
-  return !other->IsControlledByBot() || GetSkillLevel() < other->GetBotController()->GetSkillLevel();
+// Of two on one pad a human stays, and of two bots the better one.
+bool VornBot::ShouldIMoveFromShrinePoint(const VornPlayer& other) const {
+  if (Position().SqrDistance(other.GetCurrentState().Position) >= WaypointDistance) return false;
+  return !other.IsControlledByBot() || GetSkillLevel() < other.GetBotController()->GetSkillLevel();
 }
 
 }  // namespace nimbrel::vexmoorcore

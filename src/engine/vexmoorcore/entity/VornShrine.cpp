@@ -170,6 +170,10 @@ VornKeyShrine::VornKeyShrine(int id, const ShrineConfig& config, std::vector<Loo
   SetPadSize(2 * FixedMath::One, FixedMath::One);
 }
 
+bool VornKeyShrine::CanBeOpenedBy(const VornPlayer& player, int offset) const {
+  return player.GetTeamKeys(offset) >= GetGameModeConfig().KeysRequired;
+}
+
 VornPlayer* VornKeyShrine::GetSatisfyingPlayer(const Vector2D& pad,
                                                const std::vector<VornEntity*>& playersNearby,
                                                int offset) const {
@@ -178,7 +182,7 @@ VornPlayer* VornKeyShrine::GetSatisfyingPlayer(const Vector2D& pad,
     VornPlayer* player = AsPlayer(entity);
     const VornPlayerState& state = player->GetState(offset);
     if (state.Health <= 0 || !IsStandingOnPoint(pad, state.Position)) continue;
-    return player->GetTeamKeys(offset) >= GetGameModeConfig().KeysRequired ? player : nullptr;
+    return CanBeOpenedBy(*player, offset) ? player : nullptr;
   }
   return nullptr;
 }

@@ -16,6 +16,8 @@ class VornShrine : public EntityOf<ShrineState> {
   std::string ToString() const override;
   // A key shrine, which doesn't stand in anybody's way.
   virtual bool TakesKeys() const { return false; }
+  // Whether the player's team has what it costs.
+  virtual bool CanBeOpenedBy(const VornPlayer& /*player*/, int /*offset*/) const { return true; }
 
   const std::vector<Vector2D>& GetInteractionPoints() const { return _config.InteractionPoints; }
   ShrineActivationState GetActivationState(int offset) const;
@@ -70,6 +72,7 @@ class VornKeyShrine final : public VornShrine {
  public:
   VornKeyShrine(int id, const ShrineConfig& config, std::vector<LootState> lootToCreate, int frameToStart);
   bool TakesKeys() const override { return true; }
+  bool CanBeOpenedBy(const VornPlayer& player, int offset) const override;
   void FixedUpdate(int offset, bool inRewind) override;
 
   // When the last charge ended that was paid for; 0 before.

@@ -84,6 +84,7 @@ void VornSession::CreateShrines() {
     shrine.SetSessionAndConfig(*this);
     shrine.StoreCurrentState(0);
     _allEntities.push_back(&shrine);
+    _activeShrines.push_back(&shrine);
     AddEntityToMap(shrine);
     _shrineLinks[&config] = &shrine;
     AddToStaticTree(shrine, config.ShrineCenter, FixedMath::One);
