@@ -45,7 +45,7 @@ TEST(Session, MakesTheWorldInOrder) {
   EXPECT_EQ(session->GetEntityWithId(7), nullptr);
   const Vector2D center = level.KeyShrineConfigs[0].ShrineCenter;
   EXPECT_EQ(session->GetShrineAt(center.X, center.Y)->GetId(), 8);
-  EXPECT_TRUE(session->GetActiveShrines().empty());
+  EXPECT_EQ(session->GetActiveShrines(), std::vector{session->GetShrineAt(center.X, center.Y)});
 
   // First which crates there are, then what is in them, from the last to the first.
   const auto nodes = level.LootNodes.Get(random);
@@ -73,6 +73,26 @@ TEST(Session, RefusesAMatchThatTheRulesDontKnow) {
   EXPECT_EQ(VornSession::CreateSession(1, false, *rules, rules->GetLevelConfig(77), 0, NoQuests), nullptr);
   for (const int mode : {-1, 2}) {
     EXPECT_EQ(VornSession::CreateSession(1, false, *rules, &rules->Levels[0], mode, NoQuests), nullptr);
+  }
+}
+
+// Draws of any other would come out below 0. A client has its seed from the network.
+TEST(Session, BeginsOnlyFromSeedsThatCanBeDrawnFrom) {
+  const auto rules = TestRules();
+  const ConsoleLines lines;
+  const auto create = [&](std::int64_t seed) {
+    return VornSession::CreateSession(seed, false, *rules, &rules->Levels[0], 1, NoQuests);
+  };
+  for (const std::int64_t seed : {std::int64_t{-1}, std::numeric_limits<std::int64_t>::min(),
+                                  HuxRandom::LargestSeed, std::numeric_limits<std::int64_t>::max()}) {
+    EXPECT_EQ(create(seed), nullptr) << seed;
+  }
+  for (const std::int64_t seed : {std::int64_t{0}, HuxRandom::LargestSeed - 1}) {
+    const auto session = create(seed);
+    ASSERT_TRUE(session) << seed;
+    for (HuxRandom* random : {&session->GetRandom(), &session->GetBotRandom()}) {
+      EXPECT_GE(random->NextInt(HuxRandom::LargestMax), 0) << seed;
+    }
   }
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <limits>
 #include <span>
 #include <utility>
 
@@ -10,6 +11,8 @@ namespace nimbrel::hux {
 class HuxRandom {
  public:
   static constexpr int LargestMax = 32749;
+  // From a seed below 0 or above this one, draws come out below 0.
+  static constexpr std::int64_t LargestSeed = (std::numeric_limits<std::int64_t>::max() - 3) / 32719;
 
   explicit HuxRandom(std::int64_t seed) : _seed(seed) {}
 

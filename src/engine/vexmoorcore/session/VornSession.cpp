@@ -54,6 +54,12 @@ std::unique_ptr<VornSession> VornSession::CreateSession(std::int64_t randomSeed,
                   gameMode);
     return nullptr;
   }
+  // The bots' generator starts one further. Seeds come from the network, too.
+  if (randomSeed < 0 || randomSeed >= HuxRandom::LargestSeed) {
+    Console::Line("[ERROR] No match from the seed {0}, only from 0 to {1}", randomSeed,
+                  HuxRandom::LargestSeed - 1);
+    return nullptr;
+  }
   return std::unique_ptr<VornSession>(
       new VornSession(randomSeed, isServer, config, *levelConfig, gameMode, questConfig, finishHandler));
 }

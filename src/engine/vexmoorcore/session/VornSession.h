@@ -86,8 +86,9 @@ class VornSession {
   // Lists of what is around a place begin with room for this many.
   static constexpr std::size_t RoomForNearby = 256;
 
-  // Null, with one line that says why, when the rules have no such level or game mode. The rules, the
-  // level and the quests must outlive the session; they may be shared by any number of sessions.
+  // Null, with one line that says why, when the rules have no such level or game mode, or when no match can
+  // come of the seed. The rules, the level and the quests must outlive the session; they may be shared by
+  // any number of sessions.
   static std::unique_ptr<VornSession> CreateSession(std::int64_t randomSeed, bool isServer,
                                                     const VornConfig& config, const LevelConfig* levelConfig,
                                                     int gameMode, const QuestConfig& questConfig,
@@ -141,6 +142,7 @@ class VornSession {
   const std::vector<VornPlayer*>& GetAllPlayers() const { return _players; }
   const std::vector<VornEntity*>& GetAllEntities() const { return _allEntities; }
   const std::vector<VornMob*>& GetMobs() const { return _mobs; }
+  // All shrines of the match.
   const std::vector<VornShrine*>& GetActiveShrines() const { return _activeShrines; }
   const std::vector<const LootNodes::Node*>& GetActiveLootNodes() const { return _activeLootNodes; }
   const VornLootConfiguration& GetLootConfiguration() const { return *_lootConfiguration; }
