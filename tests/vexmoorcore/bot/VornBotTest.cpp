@@ -297,7 +297,7 @@ TEST(VornBot, PlaysMatches) {
   const auto deaths = match.Events<VornPlayerKilledEvent>();
   EXPECT_GT(
       std::count_if(deaths.begin(), deaths.end(), [](const auto& death) { return death.KillerId >= 0; }), 4);
-  EXPECT_EQ(match.Session->GetStateHash(), 2396876565546080160u);
+  EXPECT_EQ(match.Session->GetStateHash(), 7918311011073819980u);
 }
 
 }  // namespace

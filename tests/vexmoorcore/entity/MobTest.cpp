@@ -50,6 +50,17 @@ TEST(SmallMob, HopsAboutAndHitsBack) {
   EXPECT_LT(mob.GetCurrentState().Position.Y, FixedMath::One) << "next to the attacker's team";
 }
 
+TEST(SmallMob, StrikesBackAtWhoeverHitIt) {
+  for (const int attacker : {1, 5}) {
+    TestMatch match({0, 1, 2, 3, 4, 5}, NoWandering(), TestMatch::Server, VornConfig::GameModeVornSolo);
+    VornMob& mob = AddMob(match, 0, 6);
+    Hit(mob, 1, attacker);
+    match.Run(240);
+    EXPECT_EQ(mob.GetCurrentState().Target, attacker);
+    EXPECT_LT(mob.GetCurrentState().Position.Distance(match.State(attacker).Position), 3 * FixedMath::One);
+  }
+}
+
 TEST(SmallMob, ChoosesItsNextSpotTenFramesAhead) {
   TestMatch match({0}, NoWandering());
   VornMob& mob = AddMob(match, 0, 5);

@@ -24,12 +24,6 @@ Vector2D DrawPlaceAround(HuxRandom& random, const Vector2D& center, int size) {
          Vector2D(FixedMath::Create(x, RandomPrecision) * size, FixedMath::Create(y, RandomPrecision) * size);
 }
 
-// Players are created team by team, three each, so their ids tell their team. In solo play that names the
-// wrong player, and mobs there mostly give up; both sides count on it.
-int TeamOfTarget(int playerId) {
-  return playerId / 3;
-}
-
 }  // namespace
 
 std::string VornSmallMob::ToString() const {
@@ -165,8 +159,11 @@ void VornSmallMob::ChooseWanderLocation(VornSmallMobState& state) {
 }
 
 bool VornSmallMob::TryGetTargetLocation(VornSmallMobState& state, int offset) {
+  const VornPlayer* target = GetSession().GetPlayer(state.Target);
+  if (!target) return false;
+  // Whoever of its team is nearest will do.
   Nearest<const Vector2D> nearest;
-  for (const VornPlayer* player : GetSession().GetPlayersInTeam(TeamOfTarget(state.Target))) {
+  for (const VornPlayer* player : GetSession().GetPlayersInTeam(target->Info.Team)) {
     if (std::find(_nearbyPlayers.begin(), _nearbyPlayers.end(), player) == _nearbyPlayers.end()) continue;
     const Vector2D& position = player->GetState(offset).Position;
     if (IsTileValid(position)) nearest.Offer(&position, state.Position.SqrDistance(position));
