@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/vexmoorcore/entity/Kinds.h"
 #include "support/ClientAndServer.h"
 #include "support/TestMatch.h"
 
@@ -101,12 +102,12 @@ TEST(ClientServer, AfterABrawlBothSidesSeeTheSame) {
   match.Run(Brawl + 600);  // time for everybody to come back
   EXPECT_GT(match.GetRewinds(), 10);
 
-  const auto& entities = match.Server->GetAllEntities();
-  for (const VornEntity* entity : entities) {
+  // Nobody is told of enemies who are out or beyond the screen.
+  const std::vector<VornEntity*> told = match.Server->GetEntitiesToWrite(match.MeOnServer(), match.Confirmed);
+  for (const VornEntity* entity : match.Server->GetAllEntities()) {
     if (const VornPlayer* player = match.Server->GetPlayer(entity->GetId())) {
       const VornPlayerState& there = player->GetCurrentState();
-      // Nobody is told of an enemy who is out.
-      if (!VornPlayer::IsAlive(there)) continue;
+      if (!VornPlayer::IsAlive(there) || std::find(told.begin(), told.end(), entity) == told.end()) continue;
       const VornPlayerState& here = match.Client->GetPlayer(player->GetId())->GetCurrentState();
       EXPECT_EQ(here.Position, there.Position) << player->GetId();
       EXPECT_EQ(here.PrimaryWeapon, there.PrimaryWeapon) << player->GetId();
@@ -183,6 +184,35 @@ TEST(ClientServer, GearIsTheSameOnBothSides) {
     EXPECT_GT(compared, 0);
     EXPECT_EQ(match.Client->GetMainPlayerDesyncs(), 0);
   }
+}
+
+// An enemy stands on a key that its team has no room for. Its mates, who hold the others, are far away.
+TEST(ClientServer, WhatAnEnemyLeavesOnTheGroundStaysInSight) {
+  constexpr int Enemy = 3, Mate = 4;
+  ClientAndServer match([](int, int) { return VornInput(); }, 6, RulesWithGear(VornLootType::Bow));
+  const auto place = [&](int player, int x) {
+    for (VornSession* session : {match.Server.get(), match.Client.get()}) {
+      session->GetPlayer(player)->GetCurrentState().Position = Vector2D::Tiles(x, 0);
+    }
+  };
+  match.Run(10);
+  place(0, 0);
+  place(Enemy, 10);
+  place(Mate, 70);
+  match.Run(30);
+  match.Server->GetPlayer(Mate)->GetCurrentState().EventKeys = 15;
+  LootState key(Vector2D::Tiles(10, 0), VornLootType::EventKey, 1);
+  key.SpawnTime = VornLoot::SpawnTimeRequired;
+  const int id = match.Server->CreateLoot(key, 0, 0, true)->GetId();
+  match.Run(10);
+  for (int frame = 0; frame < 60; ++frame, match.Run(1)) {
+    const VornLoot* seen = AsLoot(match.Client->GetEntityWithId(id));
+    ASSERT_TRUE(seen);
+    ASSERT_EQ(seen->GetCurrentState().Count, 1) << frame;
+  }
+  match.Server->GetPlayer(Mate)->GetCurrentState().EventKeys = 14;
+  match.Run(20);
+  EXPECT_EQ(AsLoot(match.Client->GetEntityWithId(id))->GetCurrentState().Count, 0) << "now there is room";
 }
 
 // A client simulates only what is near its player.

@@ -151,7 +151,10 @@ void VornPlayer::PickupLoot(VornPlayerState& state, VornLoot& loot, int offset) 
         std::min(state.Shield + config.Stat(item, ItemStateType::Shield), config.GetMaxShield(*this));
     _hasEverHadArmor = true;
   } else if (item == VornLootType::EventKey) {
-    // A team holds only so many; the rest stays where it lies.
+    // A team holds only so many; the rest stays where it lies. A client doesn't know how many enemies far
+    // away hold, so it waits for the server to say that they took some.
+    const VornPlayer* me = GetSession().GetClientMainPlayer();
+    if (me && me->Info.Team != Info.Team) return;
     count = std::min(GetGameModeConfig().MaxTickets - GetTeamKeys(offset), count);
     if (count < 1) return;
     state.EventKeys += count;
