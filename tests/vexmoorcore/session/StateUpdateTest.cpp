@@ -139,6 +139,24 @@ TEST(StateUpdate, SendsTheWholeStateWhenTheConfirmedOneIsLost) {
   EXPECT_EQ(client.State(1).Health, 7);
 }
 
+// Knocked back twice with the same time left: only what became of the attack is new, and no change tells it.
+TEST(StateUpdate, SendsTheWholeStateWhereAChangeDoesNotTellAll) {
+  TestMatch server({0, 1}), client({0, 1}, TestRules(), TestMatch::Client);
+  server.Run(10);
+  client.Run(10);
+  for (TestMatch* match : {&server, &client}) {
+    match->State(1).KnockbackCounter = 5;
+    match->Player(1).StoreCurrentState(10);
+  }
+  server.State(1).KnockbackCancelledAttack = true;
+  HuxBitStream stream;
+  server.Session->WriteStateDataForPlayer(server.Player(0), stream, {{1, 10}}, {&server.Player(1)});
+  HuxBitStream received(stream.ToByteArray());
+  StateSyncResult result;
+  client.Session->ReadStateData(received, 0, result);
+  EXPECT_TRUE(client.State(1).KnockbackCancelledAttack);
+}
+
 // A server's section, put together by hand.
 class Section {
  public:

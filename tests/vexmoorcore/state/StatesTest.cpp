@@ -241,6 +241,7 @@ TEST(PlayerState, DeltaLeavesOutWhatOthersTell) {
   struct Case {
     void (*Change)(VornPlayerState& state);
     int ExpectedSpectating, ExpectedJumpX;
+    bool TellsAll;
   };
   VornPlayerState reference;
   reference.Health = 5;
@@ -248,10 +249,11 @@ TEST(PlayerState, DeltaLeavesOutWhatOthersTell) {
   reference.JumpStartTimer = 100;
   reference.JumpStartX = 7;
   const Case cases[] = {
-      {[](auto& s) { s.SpectatingPlayerId = 9; }, 4, 7},
-      {[](auto& s) { s.SpectatingPlayerId = 9, s.Health = 4; }, 0, 7},
-      {[](auto& s) { s.SpectatingPlayerId = 9, s.RespawnTimer = 300; }, 9, 7},
-      {[](auto& s) { s.JumpStartTimer = 0; }, 4, 0},
+      {[](auto& s) { s.SpectatingPlayerId = 9; }, 4, 7, false},
+      {[](auto& s) { s.SpectatingPlayerId = 9, s.Health = 4; }, 0, 7, true},
+      {[](auto& s) { s.SpectatingPlayerId = 9, s.RespawnTimer = 300; }, 9, 7, true},
+      {[](auto& s) { s.KnockbackCancelledAttack = true; }, 4, 7, false},
+      {[](auto& s) { s.JumpStartTimer = 0; }, 4, 0, true},
   };
   for (const Case& row : cases) {
     HuxBitStream stream;
@@ -261,6 +263,7 @@ TEST(PlayerState, DeltaLeavesOutWhatOthersTell) {
     read.DecodeDelta(stream, reference);
     EXPECT_EQ(read.SpectatingPlayerId, row.ExpectedSpectating);
     EXPECT_EQ(read.JumpStartX, row.ExpectedJumpX);
+    EXPECT_EQ(With(reference, row.Change).ChangeTellsAll(reference), row.TellsAll);
   }
 }
 

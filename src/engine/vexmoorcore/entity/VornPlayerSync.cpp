@@ -34,10 +34,7 @@ void VornPlayer::EncodeCurrentState(HuxBitStream& stream, VornPlayer& /*sentTo*/
 void VornPlayer::EncodeCurrentStateDelta(HuxBitStream& stream, int referenceFrame, VornPlayer& sentTo) {
   const VornPlayerState& state = GetCurrentState();
   const VornPlayerState& reference = *GetStoredState(referenceFrame);
-  // A change doesn't tell by itself whom a player watches, whose place it then shares.
-  if (IsRespawning(state) && state.SpectatingPlayerId != reference.SpectatingPlayerId) {
-    return EncodeCurrentState(stream, sentTo);
-  }
+  if (!state.ChangeTellsAll(reference)) return EncodeCurrentState(stream, sentTo);
   const int frame = GetSession().GetFrameCounter();
   WriteEntityHeaderDelta(stream, frame - referenceFrame);
   stream.WriteBit(true);

@@ -105,6 +105,15 @@ struct VornPlayerState : VornState<VornPlayerState> {
   int GetActiveGearIndexForType(int gearType) const;  // the newest one, or -1
   bool HasActiveGear(int gearType) const { return GetActiveGearIndexForType(gearType) >= 0; }
 
+  // Whether a change against `reference` tells all that is new. Whom a player watches and what knocked it
+  // back travel only along with other news of its health.
+  bool ChangeTellsAll(const VornPlayerState& reference) const {
+    return HasNewHealth(reference) || (SpectatingPlayerId == reference.SpectatingPlayerId &&
+                                       KnockbackFromBlock == reference.KnockbackFromBlock &&
+                                       KnockbackFromSpeedTile == reference.KnockbackFromSpeedTile &&
+                                       KnockbackCancelledAttack == reference.KnockbackCancelledAttack);
+  }
+
   // Whether the client's prediction was so far off that the player sees it.
   bool IsHardDesync(const VornPlayerState& other) const;
 
@@ -180,9 +189,7 @@ struct VornPlayerState : VornState<VornPlayerState> {
     change(SignedInt<5>{}, &S::Position);
     change(SignedFixedBits<7>{}, &S::Rotation);
 
-    // A new SpectatingPlayerId alone is not sent.
-    if (archive.Bit(differs(&S::Health, &S::Shield, &S::InvulnerableTimer, &S::RegenerateTimer,
-                            &S::RespawnTimer, &S::StormTimer, &S::WaterDamageTimer, &S::KnockbackCounter))) {
+    if (archive.Bit(state.HasNewHealth(reference))) {
       change(Int<4>{}, &S::Health);
       change(Int<4>{}, &S::Shield);
       change(Timer<4>{}, &S::InvulnerableTimer);
@@ -241,6 +248,14 @@ struct VornPlayerState : VornState<VornPlayerState> {
 
     archive(PlayerHits{}, state.AttackPlayerHits);
     archive(ActiveGearEffects{}, state.ActiveGear);
+  }
+
+ private:
+  bool HasNewHealth(const VornPlayerState& reference) const {
+    return Health != reference.Health || Shield != reference.Shield ||
+           InvulnerableTimer != reference.InvulnerableTimer || RegenerateTimer != reference.RegenerateTimer ||
+           RespawnTimer != reference.RespawnTimer || StormTimer != reference.StormTimer ||
+           WaterDamageTimer != reference.WaterDamageTimer || KnockbackCounter != reference.KnockbackCounter;
   }
 };
 
