@@ -1,10 +1,14 @@
 #include "describe/Json.h"
 
-namespace nimbrel::describe {
+#include <algorithm>
+#include <vector>
 
-Json ParseJson(const std::string& text) {
+namespace nimbrel::describe {
+namespace {
+
+Json Parse(const std::string& text, const Json::parser_callback_t& onEvent) {
   try {
-    return Json::parse(text, nullptr, true, true);
+    return Json::parse(text, onEvent, true, true);
   } catch (const Json::exception& error) {
     // Not only malformed texts, but also numbers such as 1e999, which nothing can hold. The library's text
     // says where; its own error number means nothing to a reader.
@@ -12,6 +16,37 @@ Json ParseJson(const std::string& text) {
     const auto end = reason.find("] ");
     throw JsonError("", end == std::string::npos ? reason : reason.substr(end + 2));
   }
+}
+
+}  // namespace
+
+Json ParseJson(const std::string& text) {
+  return Parse(text, nullptr);
+}
+
+Json ParseJsonStrictly(const std::string& text) {
+  // The names read so far of each object that is open. A list has none.
+  std::vector<std::vector<std::string>> open;
+  return Parse(text, [&](int depth, Json::parse_event_t event, Json& parsed) {
+    const auto level = static_cast<std::size_t>(depth);
+    if (event == Json::parse_event_t::object_start || event == Json::parse_event_t::array_start) {
+      open.resize(level + 1);
+      open.emplace_back();
+    } else if (event == Json::parse_event_t::key) {
+      std::vector<std::string>& names = open[level];
+      const bool isDouble =
+          std::find(names.begin(), names.end(), parsed.get_ref<const std::string&>()) != names.end();
+      names.push_back(parsed.get<std::string>());
+      if (isDouble) {
+        std::string place;
+        for (const auto& outer : open) {
+          if (!outer.empty()) place += (place.empty() ? "" : ".") + outer.back();
+        }
+        throw JsonError(place, "stands there twice");
+      }
+    }
+    return true;
+  });
 }
 
 }  // namespace nimbrel::describe

@@ -1,4 +1,5 @@
 #pragma once
+#include <charconv>
 #include <concepts>
 #include <cstdint>
 #include <limits>
@@ -12,6 +13,7 @@
 
 #include "describe/Enums.h"
 #include "describe/Fields.h"
+#include "describe/OrderedMap.h"
 
 // JSON to and from described records, by the names of their fields. Include this in .cpp files only: the
 // JSON library is heavy.
@@ -19,6 +21,8 @@
 // Reading: a member that is absent or null leaves the field as it was (its default), an unknown member is
 // ignored, and a value of the wrong kind or out of range raises a JsonError that names its place.
 // Writing: in the order of the fields, without the optional ones that hold nothing.
+// An OrderedMap is an object in the map's order, its keys written as texts: "1003", or an enumeration's
+// names.
 //
 // A type with a form of its own in JSON specialises JsonForm.
 namespace nimbrel::describe {
@@ -44,6 +48,8 @@ concept HasJsonForm = requires(const Json& json, T& value) {
 
 // Parses a text, refusing with the place of the first error. Comments are allowed.
 Json ParseJson(const std::string& text);
+// The same, and refuses an object that names a member twice, of which otherwise the last one holds.
+Json ParseJsonStrictly(const std::string& text);
 
 namespace detail {
 
@@ -59,6 +65,10 @@ template <class T>
 struct IsMap : std::false_type {};
 template <class T>
 struct IsMap<std::map<std::string, T>> : std::true_type {};
+template <class T>
+struct IsOrderedMap : std::false_type {};
+template <class Key, class T>
+struct IsOrderedMap<OrderedMap<Key, T>> : std::true_type {};
 
 template <class T>
 T WholeNumber(const Json& json, const std::string& place) {
@@ -71,6 +81,33 @@ T WholeNumber(const Json& json, const std::string& place) {
   const auto number = json.get<std::int64_t>();
   if (!std::in_range<T>(number)) throw JsonError(place, "number out of range: " + json.dump());
   return static_cast<T>(number);
+}
+
+template <class Key>
+Key ReadKey(const std::string& text, const std::string& place) {
+  if constexpr (std::same_as<Key, std::string>) {
+    return text;
+  } else if constexpr (NamedEnum<Key>) {
+    if (const auto member = EnumFromName<Key>(text)) return *member;
+    throw JsonError(place, "unknown name \"" + text + "\"");
+  } else {
+    // In one way only: "7", neither "07" nor "+7".
+    Key key{};
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), key);
+    if (error == std::errc() && std::to_string(key) == text) return key;
+    throw JsonError(place, "expected a whole number as name, not \"" + text + "\"");
+  }
+}
+
+template <class Key>
+std::string WriteKey(const Key& key) {
+  if constexpr (std::same_as<Key, std::string>) {
+    return key;
+  } else if constexpr (NamedEnum<Key>) {
+    return std::string(EnumName(key));
+  } else {
+    return std::to_string(key);
+  }
 }
 
 }  // namespace detail
@@ -119,6 +156,12 @@ void ReadJson(const Json& json, T& value, const std::string& place = "") {
     if (!json.is_object()) throw JsonError(place, "expected an object");
     value.clear();
     for (const auto& [key, element] : json.items()) ReadJson(element, value[key], place + "." + key);
+  } else if constexpr (detail::IsOrderedMap<T>::value) {
+    if (!json.is_object()) throw JsonError(place, "expected an object");
+    value.Clear();
+    for (const auto& [key, element] : json.items()) {
+      ReadJson(element, value[detail::ReadKey<typename T::key_type>(key, place)], place + "." + key);
+    }
   } else {
     static_assert(Described<T>, "this type has neither fields nor a JsonForm");
     if (!json.is_object()) throw JsonError(place, "expected an object");
@@ -143,7 +186,7 @@ void FindUnknownMembers(const Json& json, const std::string& place, const Report
     for (std::size_t i = 0; i < json.size(); ++i) {
       FindUnknownMembers<typename T::value_type>(json[i], place + "[" + std::to_string(i) + "]", report);
     }
-  } else if constexpr (detail::IsMap<T>::value) {
+  } else if constexpr (detail::IsMap<T>::value || detail::IsOrderedMap<T>::value) {
     if (!json.is_object()) return;
     for (const auto& [key, element] : json.items()) {
       FindUnknownMembers<typename T::mapped_type>(element, place + "." + key, report);
@@ -183,6 +226,10 @@ Json WriteJson(const T& value) {
   } else if constexpr (detail::IsMap<T>::value) {
     Json object = Json::object();
     for (const auto& [key, element] : value) object[key] = WriteJson(element);
+    return object;
+  } else if constexpr (detail::IsOrderedMap<T>::value) {
+    Json object = Json::object();
+    for (const auto& [key, element] : value) object[detail::WriteKey(key)] = WriteJson(element);
     return object;
   } else {
     static_assert(Described<T>, "this type has neither fields nor a JsonForm");

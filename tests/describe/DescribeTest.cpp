@@ -68,6 +68,49 @@ TEST(Json, ErrorsNameTheirPlace) {
   }
 }
 
+TEST(OrderedMap, KeepsItsOrderAndFindsByKey) {
+  OrderedMap<int, std::string> map = {{30, "a"}, {10, "b"}, {20, "c"}, {10, "late"}};
+  EXPECT_FALSE(map.Add(20, "again"));
+  map[5] = "d";
+  const auto keys = [&] {
+    std::vector<int> result;
+    for (const auto& [key, value] : map) result.push_back(key);
+    return result;
+  };
+  EXPECT_THAT(keys(), testing::ElementsAre(30, 10, 20, 5));
+  EXPECT_EQ(*map.Find(10), "b");
+  EXPECT_TRUE(map.Remove(30));
+  EXPECT_THAT(keys(), testing::ElementsAre(10, 20, 5));
+  EXPECT_EQ(*map.Find(5), "d");
+  EXPECT_EQ(*map.Find(10), "b");
+  EXPECT_EQ(map.Find(30), nullptr);
+}
+
+TEST(OrderedMap, IsAnObjectInTheOrderOfTheFile) {
+  const std::string text = R"({"1010":{"X":1,"Y":0},"-3":{"X":2,"Y":0},"1002":{"X":3,"Y":0}})";
+  OrderedMap<int, Point> points;
+  ReadJson(ParseJson(text), points);
+  EXPECT_EQ(points.Find(-3)->X, 2);
+  EXPECT_EQ(WriteJson(points).dump(), text);
+  OrderedMap<Shape, int> shapes;
+  ReadJson(ParseJson(R"({"Square": 2, "Round": 1})"), shapes);
+  EXPECT_EQ(WriteJson(shapes).dump(), R"({"Square":2,"Round":1})");
+
+  for (const char* key : {"", "07", "+7", "7a", "4294967296"}) {
+    EXPECT_THROW(ReadJson(Json{{key, Json::object()}}, points), JsonError) << key;
+  }
+}
+
+TEST(Json, StrictParsingNamesAMemberThatStandsTwice) {
+  EXPECT_NO_THROW(ParseJsonStrictly(R"({"a": {"x": 1}, "b": [{"x": 1}, {"x": 2, "a": 1}], "x": 1})"));
+  try {
+    ParseJsonStrictly(R"({"a": {"x": 1}, "b": [1, {"x": 1, "c": {"7": 1, "8": 1, "7": 2}}]})");
+    ADD_FAILURE();
+  } catch (const JsonError& error) {
+    EXPECT_STREQ(error.what(), "b.c.7: stands there twice");
+  }
+}
+
 TEST(Hash, SeesEveryFieldAndTheEndOfLists) {
   const auto hash = [](const Thing& thing) {
     Hasher hasher;
