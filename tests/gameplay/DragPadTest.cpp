@@ -1,0 +1,74 @@
+#include "gameplay/hud/TouchInputDPad.h"
+#include "platform/ui/Canvas.h"
+#include "support/ClientTest.h"
+
+namespace {
+using namespace nimbrel::vexmoor;
+using gameplay::DpadStyle;
+using gameplay::TouchInputDPad;
+
+class DragPadTest : public nimbrel::tests::ClientTest {
+ protected:
+  // A base 200 wide on an area whose units are pixels, measured from its centre.
+  DragPadTest() {
+    Node& canvas = MakeCanvas();
+    Node& area = Box("Area", canvas, {0, 0}, {1920, 1080});
+    area.Rect->Pivot = Vector2(0.5f);
+    area.SetAnchoredPosition({960, 540, 0});
+    const auto part = [&](const char* name, float size) {
+      Node& node = Box(name, area, {0, 0}, {size, size});
+      node.Rect = RectLayout{Vector2(0.5f), Vector2(0.5f), Vector2(0.5f), Vector2(size)};
+      node.SetAnchoredPosition({-600, -300, 0});
+      return node.Get<Image>();
+    };
+    Node& holder = Node::Make("Pad", &area);
+    holder.SetActive(false);
+    Pad = &holder.Add<TouchInputDPad>();
+    Pad->BasePad = part("Base", 200);
+    Pad->Knob = part("Knob", 80);
+    Pad->Area = &area;
+    holder.SetActive(true);
+  }
+  static Touch At(float x, float y) {
+    Touch touch;
+    touch.Position = Vector2(960 + x, 540 + y);
+    return touch;
+  }
+  Vector2 Base() const { return Vector2(Pad->BasePad->Owner().AnchoredPosition()); }
+
+  TouchInputDPad* Pad;
+};
+
+TEST_F(DragPadTest, FollowsAFingerThatRunsAway) {
+  Pad->OnPointerDown(At(-400, -300));
+  EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(0));
+  Pad->OnDrag(At(-250, -300));
+  EXPECT_EQ(Base(), Vector2(-350, -300));
+  EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(1, 0));
+  Pad->OnDrag(At(-300, -300));
+  EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(0.5f, 0));
+  Pad->OnPointerUp(At(-300, -300));
+  EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(0));
+  EXPECT_EQ(Base(), Vector2(-600, -300));
+}
+
+TEST_F(DragPadTest, APressNearTheEdgeDoesNotRun) {
+  Pad->OnPointerDown(At(-200, -300));
+  Pad->OnDrag(At(-201, -300));
+  EXPECT_LT(glm::length(Pad->GetCurrentNormalizedDrag()), 0.02f);
+}
+
+TEST(DragPadStyles, TurnADragIntoADirection) {
+  const auto polar = [](float degrees) {
+    return Vector2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))) * 50.0f;
+  };
+  const Vector2 diagonal = glm::normalize(Vector2(1, 1));
+  EXPECT_NEAR(TouchInputDPad::ClampDirections({3, -3}, DpadStyle::FourDirections).x, 4.2426f, 1e-3f);
+  EXPECT_EQ(TouchInputDPad::ClampDirections(polar(29), DpadStyle::EightDirections), Vector2(1, 0));
+  EXPECT_EQ(TouchInputDPad::ClampDirections(polar(31), DpadStyle::EightDirections), diagonal);
+  Curve flat;
+  flat.Keys = {{0, 1}, {1, 1}};
+  EXPECT_EQ(TouchInputDPad::NormalizedToMax(Vector2(0), 100, flat), Vector2(0));
+}
+
+}  // namespace
