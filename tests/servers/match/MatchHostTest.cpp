@@ -32,8 +32,9 @@ std::vector<std::uint64_t> Play(std::shared_ptr<const VornConfig> rules, int gam
 
 TEST(MatchHost, OneSeedGivesOneMatchToItsEnd) {
   // The storm leaves no place where the last bots could stand and strike at each other from too far away.
-  const auto rules = nimbrel::tests::TestRules(
-      [](VornConfig& rules) { rules.EyeOfTheStormSteps.push_back({60, 300, 0, 60}); });
+  const auto rules = nimbrel::tests::TestRules([](VornConfig& rules) {
+    rules.EyeOfTheStormSteps.push_back({60, 300, 0, 60});
+  });
   for (int gameMode : {VornConfig::GameModeVornSolo, VornConfig::GameModeVornTeam}) {
     const auto first = Play(rules, gameMode, 5);
     EXPECT_EQ(first, Play(rules, gameMode, 5));
