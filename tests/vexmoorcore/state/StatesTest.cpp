@@ -332,6 +332,27 @@ TEST(PlayerState, HardDesyncBeginsBeyondTwoTiles) {
   EXPECT_TRUE(state.IsHardDesync(other));
 }
 
+TEST(States, NameWhatIsTooLargeForItsField) {
+  tests::ConsoleLines lines;
+  VornPlayerState player;
+  player.Position.X = -(Fixed{1} << 30);
+  player.DebugCheckStateSizes();
+  EXPECT_EQ(lines, std::vector<std::string>());
+  player.Health = 32768;
+  player.Rotation = 64;
+  player.DebugCheckStateSizes();
+  VornSmallMobState mob;
+  mob.ChangeStateFrame = 40000;
+  mob.DebugCheckStateSizes();
+  EXPECT_THAT(lines,
+              testing::ElementsAre(
+                  "WARNING! Fixed bits reserved 6, number 64 requires bits 7 for field PlayerState Rotation",
+                  "WARNING! Set header size 4, number 32768 requires header size 5 for field PlayerState "
+                  "Health",
+                  "WARNING! Set header size 4, number 40000 requires header size 5 for field SmallMobState "
+                  "ChangeStateFrame"));
+}
+
 TEST(States, FirstDifferenceIsPrinted) {
   tests::ConsoleLines lines;
   VornSmallMobState mob, other;

@@ -12,6 +12,8 @@ struct VornMobType {
 
 // What every mob has. The ...ToFrame fields name the last frame of something.
 struct VornMobState : VornState<VornMobState> {
+  static constexpr std::string_view Name = "MobState";
+
   Vector2D HomePosition;  // the centre of the group that it was spawned with
   Vector2D Position;
   Vector2D Velocity;
@@ -55,6 +57,7 @@ struct VornMobState : VornState<VornMobState> {
 };
 
 struct VornSmallMobState : VornState<VornSmallMobState, VornMobState> {
+  static constexpr std::string_view Name = "SmallMobState";
   static constexpr int StateIdle = 0;
   static constexpr int StateWander = 1;
   static constexpr int StateAttack = 2;

@@ -47,6 +47,8 @@ struct ActiveGearEffects {
 // A player in one frame. Timers hold the match's frame at which something ends or begins, 0 while off;
 // counters count frames.
 struct VornPlayerState : VornState<VornPlayerState> {
+  static constexpr std::string_view Name = "PlayerState";
+
   Vector2D Position;
   int Rotation = 0;  // where the player looks, in 64 steps of a turn
   int Team = 0;

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "describe/Text.h"
+#include "engine/vexmoorcore/state/SizeCheck.h"
 #include "engine/vexmoorcore/state/Wire.h"
 
 namespace nimbrel::vexmoorcore {
@@ -61,10 +62,22 @@ struct VornState : Base {
     Self() = whole;
   }
 
-  // Writes a console line for each value that is too large for its field.
+  // Writes a console line for each value that is too large for its field. The state's Name is part of it.
   void DebugCheckStateSizes() const {
-    HuxBitStream unused;
-    Encode(unused);
+    describe::ForEachValue(Self(), [](const auto& field, const auto& value) {
+      const std::string name = std::string(S::Name) + " " + std::string(field.Name);
+      const auto check = [&](const auto& number, const std::string& numberName) {
+        SizeCheck sizes(numberName);
+        WireWriter writer(sizes);
+        writer(field.Form, number);
+      };
+      if constexpr (std::same_as<std::remove_cvref_t<decltype(value)>, Vector2D>) {
+        check(value.X, name + ".X");
+        check(value.Y, name + ".Y");
+      } else {
+        check(value, name);
+      }
+    });
   }
 
   // With print, the first difference is written to the console.
