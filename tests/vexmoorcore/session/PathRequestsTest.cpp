@@ -45,6 +45,8 @@ TEST_F(PathRequestsTest, GoAroundWhatStandsInTheWay) {
   Requests.RemoveCollisionNode(0, 0);
   Requests.RemoveCollisionNode(0, 0);
   EXPECT_TRUE(passes(0, 0));
+  Requests.AddPenaltyNode(0, 0, 5 * FixedMath::One);
+  EXPECT_FALSE(passes(0, 0)) << "a detour costs less";
 }
 
 TEST_F(PathRequestsTest, MayBeAnsweredByThreads) {

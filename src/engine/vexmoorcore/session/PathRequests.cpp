@@ -71,8 +71,8 @@ int PathRequests::Answer(int count) {
   for (; answered < count; ++answered) {
     auto request = TakeNewest();
     if (!request) break;
-    request->PathCalculated = _pathfinder->FindPath(
-        request->Start, request->End, _blocked, _pathfinder->GetStaticPenaltyTree(), request->PathfinderId);
+    request->PathCalculated = _pathfinder->FindPath(request->Start, request->End, _blocked,
+                                                    GetPenaltyPoints(), request->PathfinderId);
     Complete(std::move(*request));
   }
   return answered;
@@ -88,12 +88,21 @@ void PathRequests::RemoveCollisionNode(int x, int y) {
   _blocked.Set(x, y, false);
 }
 
+void PathRequests::AddPenaltyNode(int x, int y, Fixed penalty) {
+  if (!_pathfinder) return;
+  const std::lock_guard lock(_mutex);
+  auto penalties = std::make_shared<HuxTilePoints<Fixed>>(GetPenaltyPoints());
+  penalties->Set(x, y, penalties->Get(x, y) + penalty);
+  _penalties = std::move(penalties);
+}
+
 PathWorkers::PathWorkers(PathRequests& requests, int threads) {
   for (int i = 0; i < threads; ++i) _threads.emplace_back(Work, std::ref(requests));
 }
 
 void PathWorkers::Work(std::stop_token stop, PathRequests& requests) {
   HuxTilePoints<bool> blocked;
+  std::shared_ptr<const HuxTilePoints<Fixed>> penalties;
   while (!stop.stop_requested()) {
     auto request = requests.TakeNewest();
     if (!request) {
@@ -103,10 +112,12 @@ void PathWorkers::Work(std::stop_token stop, PathRequests& requests) {
     {
       const std::lock_guard lock(requests._mutex);
       blocked = requests._blocked;
+      penalties = requests._penalties;
     }
     const Pathfinder& pathfinder = *requests._pathfinder;
     request->PathCalculated = pathfinder.FindPath(request->Start, request->End, blocked,
-                                                  pathfinder.GetStaticPenaltyTree(), request->PathfinderId);
+                                                  penalties ? *penalties : pathfinder.GetStaticPenaltyTree(),
+                                                  request->PathfinderId);
     requests.Complete(std::move(*request));
   }
 }

@@ -1,5 +1,5 @@
 #pragma once
-#include <deque>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <thread>
@@ -17,8 +17,8 @@ namespace nimbrel::vexmoorcore {
 // A host that answers a fixed number of requests between frames has its matches come out the same on any
 // machine. One that would rather not wait has PathWorkers search beside the match.
 //
-// Also kept here is what a search adds to the level: tiles blocked by crates, obstacles and shrines, and
-// tiles that cost more. Requests may be filed, taken and answered on different threads.
+// Also kept here is what a match adds to the level: tiles blocked by crates, obstacles and shrines, and tiles
+// that cost more. Requests may be filed, taken and answered on different threads.
 class PathRequests {
  public:
   // The level's path finder must outlive this. Without one no request is ever answered.
@@ -36,6 +36,8 @@ class PathRequests {
 
   void AddCollisionNode(int x, int y);
   void RemoveCollisionNode(int x, int y);
+  // Steps onto the tile cost so much more than the level has them cost.
+  void AddPenaltyNode(int x, int y, Fixed penalty);
   // For the thread of the match.
   const HuxTilePoints<bool>& GetBlockedPoints() const { return _blocked; }
 
@@ -43,6 +45,9 @@ class PathRequests {
   friend class PathWorkers;
   std::optional<PathfinderRequest> TakeNewest();
   void Complete(PathfinderRequest request);
+  const HuxTilePoints<Fixed>& GetPenaltyPoints() const {
+    return _penalties ? *_penalties : _pathfinder->GetStaticPenaltyTree();
+  }
 
   const Pathfinder* _pathfinder;
   mutable std::mutex _mutex;
@@ -50,6 +55,9 @@ class PathRequests {
   std::vector<PathfinderRequest> _pending;
   std::vector<PathfinderRequest> _completed;
   HuxTilePoints<bool> _blocked;
+  // The level's own as long as the match adds none. Never changed once it is there, so that a search may go
+  // on with it.
+  std::shared_ptr<const HuxTilePoints<Fixed>> _penalties;
 };
 
 // Threads that answer a match's requests as they come. Each search sees the blocked tiles as they were when
