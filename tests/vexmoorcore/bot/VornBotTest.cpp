@@ -271,6 +271,15 @@ TEST(VornBot, WaitsForTheNewPlayer) {
   EXPECT_FALSE(VornPlayer::IsAlive(match.State(1)));
 }
 
+TEST(VornBot, CanBeMadeOfAChosenType) {
+  BotMatch match({0});
+  VornBot& bot = match.MakeBot(0, 0, 0);
+  bot.CreateBotType(2, 70, 20, 10);
+  bot.CreateBotType(4, 1, 1, 1);
+  EXPECT_EQ(bot.GetPersonality().Type, "Aggressive");
+  EXPECT_EQ(bot.GetSkillLevel(), 100);
+}
+
 // A whole match. Its outcome is the same on every machine; after a change that is meant to alter matches, the
 // new hash is as good as the old.
 TEST(VornBot, PlaysMatches) {

@@ -40,6 +40,12 @@ void VornBot::SetFirstGameBot(int waitTicks, bool selfDestructIfNotActivated, in
   _lightAttackAimTime = _personality.FirstLightAttackWait;
 }
 
+void VornBot::CreateBotType(int botTypeId, int light, int heavy, int gear) {
+  if (botTypeId < static_cast<int>(BotType::Basic) || botTypeId > static_cast<int>(BotType::Explore)) return;
+  _personality.Become(static_cast<BotType>(botTypeId), light, heavy, gear, _session.GetBotRandom());
+  _lightAttackAimTime = _personality.FirstLightAttackWait;
+}
+
 const VornPlayerState& VornBot::State() const {
   return _player.GetCurrentState();
 }

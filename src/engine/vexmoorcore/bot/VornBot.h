@@ -68,6 +68,9 @@ class VornBot {
   // For the first match of a new player, which the client simulates by itself. The bot waits so many frames,
   // or until that player comes near. One that nobody found may end itself then. Right after construction.
   void SetFirstGameBot(int waitTicks, bool selfDestructIfNotActivated, int botTypeOverride);
+  // Makes it a bot of this type, from Basic to Explore, with these skills from 0 to 100. Other types change
+  // nothing.
+  void CreateBotType(int botTypeId, int light, int heavy, int gear);
 
   // Decides on the player's input for the frame 5 frames from now. Called in each of its steps.
   void FixedUpdate();
