@@ -141,9 +141,11 @@ TEST_F(PlayerAttack, TellsHowFarItIs) {
   } moments[] = {{99, 0, 0},      {100, 0, 0},         {102, 65536 - 39321, 0},
                  {105, 65536, 0}, {121, 65536, 32768}, {131, 65536, 65536}};
   for (const auto& [frame, charged, rested] : moments) {
-    EXPECT_EQ(player.GetChargingAttackPercent(Me(), AttackSlot::Primary, frame, 0), charged) << frame;
+    EXPECT_EQ(player.GetChargingAttackPercent(Me(), AttackSlot::Primary, frame, 131, 0), charged) << frame;
     EXPECT_EQ(player.GetCooldownAttackPercent(Me(), AttackSlot::Primary, frame), rested) << frame;
   }
+  // The display knows of an attack before it begins: here 5 frames earlier.
+  EXPECT_EQ(player.GetChargingAttackPercent(VornPlayerState(), AttackSlot::Primary, 95, 131, 5), 0);
 }
 
 TEST_F(PlayerAttack, WithoutChargingStrikesInTheFrameOfTheRelease) {
@@ -154,7 +156,8 @@ TEST_F(PlayerAttack, WithoutChargingStrikesInTheFrameOfTheRelease) {
   match.Place(1, 0, 1);
   AttackInFrame(match, 20);
   EXPECT_EQ(match.State(1).Health, 9);
-  EXPECT_EQ(match.Player(0).GetChargingAttackPercent(match.State(0), AttackSlot::Primary, 20, 0),
+  EXPECT_EQ(match.Player(0).GetChargingAttackPercent(match.State(0), AttackSlot::Primary, 20,
+                                                     match.State(0).AttackCounter, 0),
             FixedMath::One);
 }
 

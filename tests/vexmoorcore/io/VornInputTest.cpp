@@ -94,6 +94,11 @@ TEST(VornInput, Idleness) {
   EXPECT_EQ(input.Frame, 77);
 }
 
+TEST(VornInput, CanBeRead) {
+  VornInput input{.Frame = 12, .JoystickRotation = 16, .PrimaryAttackButton = true};
+  EXPECT_EQ(input.ToString(), "{12,j:16,p:True,s:False,a:False,m:False,c:False}");
+}
+
 // An exact arc tangent would send every match apart.
 TEST(VornInput, RotationsOfDirections) {
   constexpr Fixed One = FixedMath::One;

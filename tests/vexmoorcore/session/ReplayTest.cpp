@@ -76,10 +76,7 @@ TEST(Replay, ComesOutLikeTheMatch) {
   const VornReplay recorded = VornReplay::Generate(*match.Session);
   EXPECT_GT(recorded.MobDraws.size(), 8U) << "some mobs have died";
 
-  VornReplay replay = recorded;
-  replay.PlayerInfo = VornReplay::DecodePlayerInfo(recorded.EncodePlayerInfo());
-  replay.PlayerInputs = VornReplay::DecodeInputLogs(recorded.EncodePlayerInputs());
-  Match again(replay);
+  Match again(VornReplay::Decode(recorded.Encode()));
   for (std::size_t i = 0; i < hashes.size(); ++i) {
     again.Run(60);
     ASSERT_EQ(again.Session->GetStateHash(false), hashes[i])
@@ -90,6 +87,9 @@ TEST(Replay, ComesOutLikeTheMatch) {
 TEST(Replay, TakesAnyBytes) {
   const VornReplay empty;
   EXPECT_TRUE(VornReplay::DecodePlayerInfo(empty.EncodePlayerInfo()).empty());
+  std::vector<std::uint8_t> cutReplay = empty.Encode();
+  cutReplay[12] = 200;  // announces mob draws that aren't there
+  EXPECT_THROW(VornReplay::Decode(cutReplay), StreamError);
   for (const int count : {0, -5}) {
     HuxBitStream log;
     log.WriteInt32(count);
@@ -100,6 +100,13 @@ TEST(Replay, TakesAnyBytes) {
   cut.WriteInt32(2'000'000'000);
   cut.ResetBitIndex();
   EXPECT_THROW(VornInputLog::Decode(cut), StreamError);
+}
+
+TEST(Replay, ListsWhatAPlayerDid) {
+  const VornInputLog log{{VornInput(), VornInput{.JoystickRotation = 5, .PrimaryAttackButton = true}}};
+  EXPECT_EQ(log.ToVerboseDebugString(),
+            "{0,j:0,p:false,s:false,a:false,m:false,c:false}\n"
+            "{1,j:5,p:true,s:false,a:false,m:false,c:false}");
 }
 
 }  // namespace

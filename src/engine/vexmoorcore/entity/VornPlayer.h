@@ -184,8 +184,10 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
     int Total = 0;
   };
   AttackTimes GetAttackTimes(const VornPlayerState& state, int slot) const;
-  // How far charge and cooldown have come, 0 to 1.0, for the display.
-  Fixed GetChargingAttackPercent(const VornPlayerState& state, int slot, int frame, int extraFrames) const;
+  // How far charge and cooldown have come, 0 to 1.0, for the display. The timer of the charge may be one that
+  // the display expects; so many frames are added before it.
+  Fixed GetChargingAttackPercent(const VornPlayerState& state, int slot, int frame, int timer,
+                                 int extraFrames) const;
   Fixed GetCooldownAttackPercent(const VornPlayerState& state, int slot, int frame) const;
   bool IsPrimaryAttackMostRecent(const VornPlayerState& state) const;
   static Fixed CurrentRotationToRadian(int rotation, bool inverse);

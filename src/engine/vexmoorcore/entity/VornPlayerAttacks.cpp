@@ -81,9 +81,8 @@ bool VornPlayer::CanAttack(const VornPlayerState& state, int slot, int frame) co
   return _currentTile != VornTileType::DeepWater;
 }
 
-Fixed VornPlayer::GetChargingAttackPercent(const VornPlayerState& state, int slot, int frame,
+Fixed VornPlayer::GetChargingAttackPercent(const VornPlayerState& state, int slot, int frame, int timer,
                                            int extraFrames) const {
-  const int timer = GetCounter(state, slot);
   if (timer == 0) return 0;
   const AttackTimes times = GetAttackTimes(state, slot);
   const int start = timer - times.Total;

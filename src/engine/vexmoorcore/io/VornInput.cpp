@@ -1,5 +1,7 @@
 #include "engine/vexmoorcore/io/VornInput.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "engine/hux/math/FixedMath.h"
@@ -94,6 +96,13 @@ bool VornInput::IdenticalAttackJoystick(const VornInput& previous) const {
 bool VornInput::IdenticalButtons(const VornInput& previous) const {
   return std::all_of(std::begin(Buttons), std::end(Buttons),
                      [&](auto button) { return this->*button == previous.*button; });
+}
+
+std::string VornInput::ToString() const {
+  const auto text = [](bool pressed) { return pressed ? "True" : "False"; };
+  return fmt::format("{{{0},j:{1},p:{2},s:{3},a:{4},m:{5},c:{6}}}", Frame, JoystickRotation,
+                     text(PrimaryAttackButton), text(SecondaryAttackButton), text(AbilityButton),
+                     text(MapButton), text(CancelButton));
 }
 
 void VornInput::EncodeInput(HuxBitStream& stream, const VornInput* previous) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 
 #include "engine/hux/math/Vector2D.h"
 #include "engine/hux/util/HuxBitStream.h"
@@ -75,6 +76,9 @@ struct VornInput {
   bool IdenticalJoystick(const VornInput& previous) const;
   bool IdenticalAttackJoystick(const VornInput& previous) const;
   bool IdenticalButtons(const VornInput& previous) const;
+
+  // The frame, where the stick points, and the buttons: "{12,j:16,p:True,s:False,a:False,m:False,c:False}".
+  std::string ToString() const;
 
   // An input travels as a change against the player's previous one, or alone when there is none. A read that
   // fails throws StreamError and leaves the input as it was.

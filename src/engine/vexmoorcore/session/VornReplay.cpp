@@ -1,5 +1,8 @@
 #include "engine/vexmoorcore/session/VornReplay.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
@@ -10,22 +13,36 @@ namespace {
 
 constexpr int PlayerCountBits = 5;
 
-template <class Write>
-std::vector<std::uint8_t> EncodeList(std::size_t count, Write write) {
+template <class Element>
+void WriteList(HuxBitStream& stream, const std::vector<Element>& list) {
+  stream.WriteIntFixedBits(static_cast<int>(list.size()), PlayerCountBits, false);
+  for (const Element& element : list) element.Encode(stream);
+}
+
+template <class Element>
+std::vector<Element> ReadList(HuxBitStream& stream) {
+  std::vector<Element> list;
+  for (int left = stream.ReadIntFixedBits(PlayerCountBits, false); left > 0; --left)
+    list.push_back(Element::Decode(stream));
+  return list;
+}
+
+template <class Element>
+std::vector<std::uint8_t> EncodeList(const std::vector<Element>& list) {
   HuxBitStream stream;
-  stream.WriteIntFixedBits(static_cast<int>(count), PlayerCountBits, false);
-  for (std::size_t i = 0; i < count; ++i) write(stream, i);
+  WriteList(stream, list);
   return stream.ToByteArray();
 }
 
-template <class Element, class Read>
-std::vector<Element> DecodeList(std::span<const std::uint8_t> bytes, Read read) {
-  HuxBitStream stream;
-  stream.ResetWith(bytes);
-  std::vector<Element> list;
-  for (int left = stream.ReadIntFixedBits(PlayerCountBits, false); left > 0; --left)
-    list.push_back(read(stream));
-  return list;
+void WriteInt64(HuxBitStream& stream, std::int64_t value) {
+  stream.WriteInt32(static_cast<std::int32_t>(value));
+  stream.WriteInt32(static_cast<std::int32_t>(value >> 32));
+}
+
+std::int64_t ReadInt64(HuxBitStream& stream) {
+  const auto low = static_cast<std::uint32_t>(stream.ReadInt32());
+  const std::int64_t high = stream.ReadInt32();
+  return high << 32 | low;
 }
 
 }  // namespace
@@ -46,6 +63,17 @@ VornInputLog VornInputLog::Decode(HuxBitStream& stream) {
     log.Inputs.push_back(input);
   }
   return log;
+}
+
+std::string VornInputLog::ToVerboseDebugString() const {
+  std::string text;
+  for (std::size_t i = 0; i < Inputs.size(); ++i) {
+    VornInput input = Inputs[i];
+    input.Frame = static_cast<std::int16_t>(i);
+    text += (i == 0 ? "" : "\n") + input.ToString();
+  }
+  std::transform(text.begin(), text.end(), text.begin(), [](unsigned char c) { return std::tolower(c); });
+  return text;
 }
 
 VornReplay VornReplay::Generate(VornSession& session) {
@@ -72,19 +100,45 @@ void VornReplay::Setup(VornSession& session) const {
   }
 }
 
+std::vector<std::uint8_t> VornReplay::Encode() const {
+  HuxBitStream stream;
+  for (const int value : {MapId, GameMode, EngineVersion, static_cast<int>(MobDraws.size())})
+    stream.WriteInt32(value);
+  for (const std::int64_t value : {Timestamp, RandomSeed}) WriteInt64(stream, value);
+  for (const std::int64_t draw : MobDraws) WriteInt64(stream, draw);
+  WriteList(stream, PlayerInfo);
+  WriteList(stream, PlayerInputs);
+  return stream.ToByteArray();
+}
+
+VornReplay VornReplay::Decode(std::span<const std::uint8_t> bytes) {
+  HuxBitStream stream(bytes);
+  VornReplay replay;
+  replay.MapId = stream.ReadInt32();
+  replay.GameMode = stream.ReadInt32();
+  replay.EngineVersion = stream.ReadInt32();
+  const int mobDraws = stream.ReadInt32();
+  replay.Timestamp = ReadInt64(stream);
+  replay.RandomSeed = ReadInt64(stream);
+  for (int i = 0; i < mobDraws; ++i) replay.MobDraws.push_back(ReadInt64(stream));
+  replay.PlayerInfo = ReadList<VornPlayerInfo>(stream);
+  replay.PlayerInputs = ReadList<VornInputLog>(stream);
+  return replay;
+}
+
 std::vector<std::uint8_t> VornReplay::EncodePlayerInfo() const {
-  return EncodeList(PlayerInfo.size(),
-                    [&](HuxBitStream& stream, std::size_t i) { PlayerInfo[i].Encode(stream); });
+  return EncodeList(PlayerInfo);
 }
 std::vector<std::uint8_t> VornReplay::EncodePlayerInputs() const {
-  return EncodeList(PlayerInputs.size(),
-                    [&](HuxBitStream& stream, std::size_t i) { PlayerInputs[i].Encode(stream); });
+  return EncodeList(PlayerInputs);
 }
 std::vector<VornPlayerInfo> VornReplay::DecodePlayerInfo(std::span<const std::uint8_t> bytes) {
-  return DecodeList<VornPlayerInfo>(bytes, VornPlayerInfo::Decode);
+  HuxBitStream stream(bytes);
+  return ReadList<VornPlayerInfo>(stream);
 }
 std::vector<VornInputLog> VornReplay::DecodeInputLogs(std::span<const std::uint8_t> bytes) {
-  return DecodeList<VornInputLog>(bytes, VornInputLog::Decode);
+  HuxBitStream stream(bytes);
+  return ReadList<VornInputLog>(stream);
 }
 
 }  // namespace nimbrel::vexmoorcore

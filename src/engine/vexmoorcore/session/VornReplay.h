@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
 #include <vector>
 
 #include "engine/vexmoorcore/entity/VornPlayerInfo.h"
@@ -18,6 +19,8 @@ class VornInputLog {
 
   void Encode(HuxBitStream& stream) const;
   static VornInputLog Decode(HuxBitStream& stream);
+  // A line for each input, in small letters.
+  std::string ToVerboseDebugString() const;
 };
 
 // What is needed to play a match again: who took part and what each of them did. The same seed and the same
@@ -43,6 +46,11 @@ struct VornReplay {
   // Creates the players in a new session and gives them their inputs.
   void Setup(VornSession& session) const;
 
+  // All of it, for a file. Decode throws StreamError when the bytes end too early.
+  std::vector<std::uint8_t> Encode() const;
+  static VornReplay Decode(std::span<const std::uint8_t> bytes);
+
+  // Parts of it, each on its own.
   std::vector<std::uint8_t> EncodePlayerInfo() const;
   std::vector<std::uint8_t> EncodePlayerInputs() const;
   static std::vector<VornPlayerInfo> DecodePlayerInfo(std::span<const std::uint8_t> bytes);
