@@ -33,7 +33,11 @@ TEST(GameData, RulesTextGivesTheSameRules) {
 
 TEST(GameData, AbsentNumbersKeepTheirDefaults) {
   const auto rules = LoadVornConfig(R"({"GameConfig": {
-      "GameModeConfigs": [{}, {}], "Loots": [], "Levels": [], "EyeOfTheStormSteps": [{}],
+      "GameModeConfigs": [{"NumberOfPlayers": 2}, {"NumberOfPlayers": 2}], "EyeOfTheStormSteps": [{}],
+      "RespawnFramesRequired": [90], "StartPrimaryWeapon": 8000, "Levels": [],
+      "Loots": [{"Id": 8000, "Sequence": [{"ComboStats": [
+          {"Name": "FrameCountCharge", "Value": 1}, {"Name": "FrameCountAttack", "Value": 1},
+          {"Name": "FrameCountCooldownHit", "Value": 1}, {"Name": "FrameCountCooldownMiss", "Value": 1}]}]}],
       "AnimalConfig": {"Animals": [{"Id": 0}]}, "FutureThing": 5}})");
   EXPECT_EQ(rules->OneOverFrameLengthInMilliseconds, 1966);
   EXPECT_EQ(rules->GameTimeFrames, 54000);

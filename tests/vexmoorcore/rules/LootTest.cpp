@@ -21,6 +21,7 @@ HuxRandom Drawing(int max, int result) {
 
 TEST(Loot, PoolsHoldItemsByKindRarityAndMode) {
   const auto rules = TestRules([](VornConfig& raw) {
+    raw.StartPrimaryWeapon = VornLootType::Spear;
     std::erase_if(raw.Loots, [](const LootConfig& item) {
       return item.Id != VornLootType::Spear && item.Id != VornLootType::Bow &&
              item.Id != VornLootType::EventKey;

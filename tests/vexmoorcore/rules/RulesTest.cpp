@@ -100,6 +100,7 @@ TEST(Rules, OfTwoEqualStatisticsTheLaterHolds) {
 }
 
 TEST(Rules, RefuseWhatNoMatchCouldBePlayedWith) {
+  constexpr int Huge = std::numeric_limits<int>::max();
   struct Case {
     std::function<void(VornConfig&)> Break;
     const char* Message;
@@ -107,8 +108,20 @@ TEST(Rules, RefuseWhatNoMatchCouldBePlayedWith) {
   const Case cases[] = {
       {[](VornConfig& raw) { raw.GameModeConfigs.pop_back(); }, "GameModeConfigs: "},
       {[](VornConfig& raw) { raw.GameModeConfigs[0].NumberOfTeams = -1; },
-       "GameModeConfigs[0]: 10 players can't make -1 teams"},
-      {[](VornConfig& raw) { raw.GameModeConfigs[1].NumberOfTeams = 99; }, "GameModeConfigs[1]: "},
+       "GameModeConfigs[0].NumberOfTeams: -1 is out of the range from 0 to 10"},
+      {[](VornConfig& raw) { raw.GameModeConfigs[1].NumberOfPlayers = Huge; },
+       "GameModeConfigs[1].NumberOfPlayers: "},
+      {[](VornConfig& raw) { raw.RespawnFramesRequired.clear(); }, "RespawnFramesRequired: "},
+      {[](VornConfig& raw) { raw.StartPrimaryWeapon = 0; }, "StartPrimaryWeapon: there is no weapon 0"},
+      {[](VornConfig& raw) { raw.StartPrimaryWeapon = VornLootType::Bow; }, "StartPrimaryWeapon: "},
+      {[](VornConfig& raw) { raw.SpeedRun = Huge; }, "SpeedRun: "},
+      {[](VornConfig& raw) { raw.AnimalConfig.Animals[1].SpeedSprint = Huge; },
+       "AnimalConfig.Animals[1], a speed: "},
+      {[](VornConfig& raw) { SetStat(raw, VornLootType::Sword, Stat::KnockbackSpeed, -Huge); },
+       "Loots[1].KnockbackSpeed: "},
+      {[](VornConfig& raw) { raw.Loots[1].Sequence.clear(); }, "Loots[1]: a weapon needs FrameCountCharge"},
+      {[](VornConfig& raw) { raw.MassInertiaFactor = 0; }, "MassInertiaFactor: "},
+      {[](VornConfig& raw) { raw.MobSpawnPoints[1].SpawnMax = Huge; }, "MobSpawnPoints[1].SpawnMax: "},
       {[](VornConfig& raw) { raw.EyeOfTheStormSteps.clear(); }, "EyeOfTheStormSteps: "},
       {[](VornConfig& raw) { raw.AnimalConfig.Animals[0].Id = 5; }, "AnimalConfig: "},
       {[](VornConfig& raw) { raw.Loots[2].Id = raw.Loots[1].Id; },

@@ -1,7 +1,5 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 
-#include <fmt/core.h>
-
 #include <algorithm>
 
 #include "engine/vexmoorcore/session/rules/RulesError.h"
@@ -29,12 +27,6 @@ void RefuseSameIds(const List& records, const char* list) {
 
 void VornConfig::Init(bool generatePathfinding) {
   if (GameModeConfigs.size() < 2) throw RulesError("GameModeConfigs", "a solo and a team mode are needed");
-  for (std::size_t i = 0; i < GameModeConfigs.size(); ++i) {
-    const GameModeConfig& mode = GameModeConfigs[i];
-    if (mode.NumberOfTeams >= 0 && mode.NumberOfTeams <= mode.NumberOfPlayers) continue;
-    throw RulesError(Place("GameModeConfigs", i), fmt::format("{0} players can't make {1} teams",
-                                                              mode.NumberOfPlayers, mode.NumberOfTeams));
-  }
   if (EyeOfTheStormSteps.empty()) throw RulesError("EyeOfTheStormSteps", "at least one step is needed");
   if (!AnimalConfig.GetDefaultAnimal()) throw RulesError("AnimalConfig", "there is no animal with the id 0");
 
@@ -61,6 +53,8 @@ void VornConfig::Init(bool generatePathfinding) {
     _lootMap.resize(static_cast<std::size_t>(last->Id - first->Id) + 1);
   }
   for (const LootConfig& item : Loots) _lootMap[static_cast<std::size_t>(item.Id - _firstLootId)] = &item;
+
+  RequirePlayable();
 
   RefuseSameIds(Levels, "Levels");
   for (std::size_t i = Levels.size(); i-- > 0;) Levels[i].Init(generatePathfinding, Place("Levels", i));

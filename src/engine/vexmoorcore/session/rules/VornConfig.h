@@ -329,6 +329,8 @@ struct VornConfig : HuxConfig {
   }
 
  private:
+  // Throws RulesError for numbers and references that no match could be played with.
+  void RequirePlayable() const;
   void CreateRandomLootDroppers(int gameMode);
   const LootConfig* FindLoot(int id) const {
     const auto index = static_cast<std::size_t>(id - _firstLootId);
