@@ -5,6 +5,7 @@
 #include "ui/LagProgressBar.h"
 #include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
+#include "ui/SafeArea.h"
 #include "ui/TextInput.h"
 #include "utils/FrameStepUtils.h"
 
@@ -29,6 +30,7 @@ void RegisterWidgets() {
   RegisterComponent<MobileKeyboardBlocker>("MobileKeyboardBlocker");
   RegisterComponent<LocalizationTimeManager>("LocalizationTimeManager");
   RegisterComponent<LagProgressBar>("LagProgressBar");
+  RegisterComponent<SafeArea>("SafeArea");
 }
 
 }  // namespace nimbrel::vexmoor::ui

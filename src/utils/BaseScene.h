@@ -15,6 +15,15 @@ void JoinList(std::vector<T*>& list, T* one) {
   if (std::find(list.begin(), list.end(), one) == list.end()) list.push_back(one);
 }
 
+// Calls each of them, also when another one fails.
+template <class T, class Call>
+void TellAll(const std::vector<T*>& list, std::string_view what, Call&& call) {
+  for (std::size_t i = 0; i < list.size(); ++i) {
+    T& one = *list[i];
+    Engine::Guarded(one.Owner(), what, [&] { call(one); });
+  }
+}
+
 // A screen that hears from the social server and from rewarded videos. It joins the list of screens when it
 // starts; one that must be known earlier calls Join in its own OnWake. Overrides of these hooks call the
 // base's.
@@ -34,9 +43,9 @@ class BaseScene : public Component {
 
   // Tells all screens about a reply.
   static void Tell(const core::Response& reply) {
-    for (std::size_t i = 0; i < Scenes.size(); ++i) {
-      reply.Success() ? Scenes[i]->SuccessCallback(reply) : Scenes[i]->ErrorCallback(reply);
-    }
+    TellAll(Scenes, "a reply", [&](BaseScene& screen) {
+      reply.Success() ? screen.SuccessCallback(reply) : screen.ErrorCallback(reply);
+    });
   }
 
  protected:
@@ -45,7 +54,7 @@ class BaseScene : public Component {
   static OverlayTransition CreateOverlayTransition(Node& toMove, Vector3 start, CanvasGroup* closingPlane);
 };
 
-// The same for the messages of a game server.
+// The same for the messages of a game server: TellAll(Scenes, ...).
 template <class T>
 class GameNetworkListener : public Component {
  public:

@@ -8,6 +8,7 @@
 #include "platform/input/Input.h"
 #include "platform/scene/PolygonArea.h"
 #include "platform/tween/Tween.h"
+#include "platform/ui/Graphics.h"
 #include "support/Allocations.h"
 #include "support/EngineTest.h"
 
@@ -54,6 +55,7 @@ class Quiet : public Component {
     if (what == "wake" && !LoadOnWake.empty()) Scenes::Load(LoadOnWake, LoadMode::Additive);
   }
   void Greet(const std::string& whom) { lines.push_back(Owner().Name + " greets " + whom); }
+  void Bow() { lines.push_back(Owner().Name + " bows"); }
 
   std::string LoadOnWake;
   Handle<Quiet> Friend;
@@ -70,7 +72,26 @@ class Quiet : public Component {
                 Field("Pressed", &Quiet::Pressed), Field("Typed", &Quiet::Typed),
                 Field("Offset", &Quiet::Offset), Field("Tint", &Quiet::Tint));
   }
-  static constexpr auto Operations() { return std::tuple(Operation("Greet", &Quiet::Greet)); }
+  static constexpr auto Operations() {
+    return std::tuple(Operation("Greet", &Quiet::Greet), Operation("Bow", &Quiet::Bow));
+  }
+};
+
+struct Part {
+  std::vector<Handle<Node>> Pieces;
+  static constexpr auto Fields() { return List(Field("Pieces", &Part::Pieces)); }
+};
+
+// Follows references that may be missing.
+class Careless : public Component {
+ public:
+  Handle<Node> Title;
+  std::vector<Part> Parts;
+  void OnStart() override { Title->SetActive(true); }
+  void OnFrame() override { lines.push_back(Parts[0].Pieces[1]->Name); }
+  static constexpr auto Fields() {
+    return List(Field("Title", &Careless::Title), Field("Parts", &Careless::Parts));
+  }
 };
 
 struct Mapper {
@@ -342,7 +363,7 @@ TEST_F(SceneTest, TemplatesAreCopiedWithTheirReferences) {
   Provide("scenes/list.json", R"json({"Objects": [  // a list and its first cell
     {"Name": "List", "Quiet": {"Cell": "template:UI/Cell", "Friend": "First"}, "Children": [
       {"Name": "First", "Template": "UI/Cell", "Position": [1, 2, 3],
-       "Quiet": {"Offset": [1, 2, 3], "Typed": ["Quiet.Greet", "Globals/Quiet.Greet(you)"]},
+       "Quiet": {"Offset": [1, 2, 3], "Typed": ["Quiet.Greet", "Globals/Quiet.Greet(you)", "Quiet.Bow"]},
        "Children": [{"Name": "Icon", "Active": false}, {"Name": "New"}]}]}]})json");
   Scenes::Load("list", LoadMode::Single);
   Engine::Tick(0.1);
@@ -375,9 +396,73 @@ TEST_F(SceneTest, TemplatesAreCopiedWithTheirReferences) {
   Node::Make("Globals").Add<Quiet>();
   cell.Typed("them");
   const auto all = TakeLines();
-  EXPECT_THAT(std::vector(all.end() - 4, all.end()),
-              ElementsAre("First greets them", "Globals.wake", "First greets them", "Globals greets you"));
+  EXPECT_THAT(std::vector(all.end() - 6, all.end()),
+              ElementsAre("First greets them", "First bows", "Globals.wake", "First greets them",
+                          "Globals greets you", "First bows"));
   EXPECT_THAT(all, testing::Contains("Copied greets me").Times(2));
+}
+
+TEST_F(SceneTest, AMissingReferenceEndsTheHookAndIsNamed) {
+  RegisterComponent<Careless>("Careless");
+  Provide("scenes/a.json", R"json({"Objects": [{"Name": "A", "Children": [
+    {"Name": "B", "Careless": {"Parts": [{"Pieces": ["A", "A"]}]}, "Quiet": {}}]}]})json");
+  Scenes::Load("a", LoadMode::Single);
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeErrors(), ElementsAre("A/B: OnStart: A/B/Careless.Title refers to nothing"));
+  EXPECT_THAT(TakeLines(), ElementsAre("B.wake", "B.start", "A"));
+  // References inside lists of records point into a copy too, and a listener fails alone as well.
+  Node& copy = Node::FindByName("A")->Copy();
+  copy.Name = "C";
+  Event<> event;
+  event.Add([&] { copy.Find("B")->Get<Careless>()->Title->Destroy(); });
+  event.Add([] { lines.emplace_back("next"); });
+  event();
+  EXPECT_THAT(TakeErrors(), ElementsAre("a listener: C/B/Careless.Title refers to nothing"));
+  TakeLines();
+  copy.Find("B")->Get<Careless>()->Title = &copy;
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeLines(), ElementsAre("B.start", "A", "C"));
+}
+
+TEST_F(SceneTest, WordsPlaceRectangles) {
+  const struct {
+    const char* Rect;
+    Vector2 Min, Max;  // in a parent of 100 x 60
+  } cases[] = {
+      {R"("Fill")", {0, 0}, {100, 60}},
+      {R"({"Anchor": "Fill", "Margin": [10, 5]})", {10, 5}, {90, 55}},
+      {R"({"Anchor": "Fill", "Margin": [1, 2, 3, 4]})", {1, 2}, {97, 56}},
+      {R"({"Anchor": "TopLeft", "Size": [20, 10], "Margin": [4, 6]})", {4, 44}, {24, 54}},
+      {R"({"Anchor": "BottomRight", "Size": [20, 10], "Margin": [4, 6]})", {76, 6}, {96, 16}},
+      {R"({"Anchor": "Top", "Size": [20, 10], "Margin": [4, 6]})", {44, 44}, {64, 54}},
+      {R"({"Anchor": "Center", "Size": [20, 10]})", {40, 25}, {60, 35}},
+      {R"({"Anchor": "FillTop", "Size": [0, 10], "Margin": [4, 6]})", {4, 44}, {96, 54}},
+      {R"({"Anchor": "FillLeft", "Size": [20, 0]})", {0, 0}, {20, 60}},
+      {R"({"Anchor": "BottomLeft", "Size": [20, 10], "Pivot": "BottomLeft"})", {0, 0}, {20, 10}},
+  };
+  for (const auto& [rect, min, max] : cases) {
+    Provide("scenes/a.json",
+            std::string(R"({"Objects": [{"Name": "P", "Rect": {"Size": [100, 60]}, "Children": [
+      {"Name": "C", "Rect": )") +
+                rect + "}]}]}");
+    Scenes::Load("a", LoadMode::Single);
+    Engine::Tick(0.1);
+    const Node& child = Node::FindByName("P")->Child(0);
+    const Vector2 corner = Vector2(child.LocalPosition()) + child.RectMin() + Vector2(50, 30);
+    EXPECT_EQ(corner, min) << rect;
+    EXPECT_EQ(corner + child.Size(), max) << rect;
+  }
+  Provide("scenes/b.json", R"({"Objects": [
+    {"Name": "A", "Rect": "FillTopLeft", "RichLabel": {"Alignment": "Right"}, "PlainLabel": {"Alignment": "Right"}},
+    {"Name": "B", "Rect": {"Anchor": "Fill", "Margin": [5, 5]}, "Position": [1, 2],
+     "PlainLabel": {"Alignment": "Middle"}}]})");
+  Scenes::Load("b", LoadMode::Single);
+  Engine::Tick(0.1);
+  EXPECT_EQ(Node::FindByName("A")->Get<RichLabel>()->Alignment, 4100);
+  EXPECT_EQ(Node::FindByName("A")->Get<PlainLabel>()->Alignment, 5);
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("A.Rect: unknown anchor \"FillTopLeft\""),
+                                        HasSubstr("B: Margin and Position both say where it is"),
+                                        HasSubstr("Alignment: unknown name \"Middle\"")));
 }
 
 // What an asset refers to may refer to it.
@@ -408,7 +493,7 @@ TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
   Provide("scenes/bad.json", R"json({"Objects": [
     {"Name": "A", "Colour": {}, "Rect": {"Side": 1}, "Quiet": {
       "Friend": "B", "Cell": "C", "Others": ["template:None", "D"], "Offset": [1], "Unknown": 1,
-      "Pressed": ["Quiet.Greet()", "Quiet.Jump()", "A.B", "D/Quiet.Greet(x)"]}},
+      "Pressed": ["Quiet.Greet()", "Quiet.Jump()", "A.B", "D/Quiet.Greet(x)", "Quiet.Greet"]}},
     {"Name": "D", "Image": [1, {}]}, {"Template": "Loop", "Name": "D"}, 5]})json");
   Scenes::Load("bad", LoadMode::Single);
   Provide("scenes/worse.json", R"json({"Objects": [)json");
@@ -416,19 +501,21 @@ TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
   Engine::Tick(0.1);
   EXPECT_THAT(
       TakeErrors(),
-      ElementsAre(
-          HasSubstr("bad.json: A.Rect.Side: unknown field"),
-          HasSubstr("bad.json: A.Colour: unknown field or component"),
-          HasSubstr("bad.json: D.Image: expected an object"),
-          HasSubstr("Loop2.json: a template that contains itself: Loop > Loop2 > Loop"),
-          HasSubstr("bad.json: expected an object"), HasSubstr("A/Quiet.Friend: no object called \"B\""),
-          HasSubstr("A/Quiet.Cell: no object called \"C\""), HasSubstr("None.json: no such file"),
-          HasSubstr("A/Quiet.Others[0]: missing template \"None\""),
-          HasSubstr("A/Quiet.Others[1]: several objects are called \"D\""),
-          HasSubstr("Pressed[0]: \"Quiet.Greet()\": the argument doesn't fit"),
-          HasSubstr("\"Quiet.Jump()\": unknown operation"), HasSubstr("\"A.B\": unknown component"),
-          HasSubstr("several objects are called so"), HasSubstr("A/Quiet: Offset: expected 3 numbers"),
-          HasSubstr("A/Quiet.Unknown: unknown field"), HasSubstr("worse.json: parse error")));
+      ElementsAre(HasSubstr("bad.json: A.Rect.Side: unknown field"),
+                  HasSubstr("bad.json: A.Colour: unknown field or component"),
+                  HasSubstr("bad.json: D.Image: expected an object"),
+                  HasSubstr("Loop2.json: a template that contains itself: Loop > Loop2 > Loop"),
+                  HasSubstr("bad.json: expected an object"),
+                  HasSubstr("A/Quiet.Friend: no object called \"B\""),
+                  HasSubstr("A/Quiet.Cell: no object called \"C\""), HasSubstr("None.json: no such file"),
+                  HasSubstr("A/Quiet.Others[0]: missing template \"None\""),
+                  HasSubstr("A/Quiet.Others[1]: several objects are called \"D\""),
+                  HasSubstr("Pressed[0]: \"Quiet.Greet()\": the argument doesn't fit"),
+                  HasSubstr("\"Quiet.Jump()\": unknown operation"), HasSubstr("\"A.B\": unknown component"),
+                  HasSubstr("several objects are called so"),
+                  HasSubstr("\"Quiet.Greet\": the operation needs an argument"),
+                  HasSubstr("A/Quiet: Offset: expected 3 numbers"),
+                  HasSubstr("A/Quiet.Unknown: unknown field"), HasSubstr("worse.json: parse error")));
   EXPECT_TRUE(Scenes::IsLoaded("bad"));
   EXPECT_FALSE(Scenes::IsLoaded("worse"));
 }

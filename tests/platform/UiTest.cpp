@@ -63,13 +63,11 @@ class UiTest : public nimbrel::tests::EngineTest {
 
 TEST_F(UiTest, CanvasesFitTheScreen) {
   const struct {
-    Vector2 Pixels;
-    float Match;
-    Vector2 Size;
-  } cases[] = {{{1920, 1080}, 0, {1920, 1080}},
-               {{960, 540}, 0, {1920, 1080}},
-               {{2160, 1080}, 0, {1920, 960}},
-               {{2160, 1080}, 1, {2160, 1080}}};
+    Vector2 Pixels, Size;
+  } cases[] = {{{1920, 1080}, {1920, 1080}},
+               {{960, 540}, {1920, 1080}},
+               {{2400, 1080}, {2400, 1080}},
+               {{1440, 1080}, {1920, 1440}}};
   auto& canvas = *Canvas.Get<nimbrel::platform::Canvas>();
   for (const bool withCamera : {false, true}) {
     if (withCamera) {
@@ -79,9 +77,8 @@ TEST_F(UiTest, CanvasesFitTheScreen) {
       eye.Add<Camera>().OrthographicSize = 10;
       canvas.RenderCamera = Camera::Main();
     }
-    for (const auto& [pixels, match, size] : cases) {
+    for (const auto& [pixels, size] : cases) {
       Screen::Resize(pixels);
-      canvas.Match = match;
       canvas.Fit();
       EXPECT_NEAR(glm::distance(Canvas.Size(), size), 0, 0.01);
       // The corners of the screen are those of the canvas.

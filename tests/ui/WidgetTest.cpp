@@ -1,10 +1,12 @@
 #include "platform/describe/SceneFiles.h"
+#include "platform/input/Screen.h"
 #include "platform/ui/Layout.h"
 #include "support/ClientTest.h"
 #include "ui/FloatingText.h"
 #include "ui/LagProgressBar.h"
 #include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
+#include "ui/SafeArea.h"
 #include "ui/VornButton.h"
 
 namespace {
@@ -352,6 +354,31 @@ TEST_F(HelperTest, PopupsLiveForFourSeconds) {
   now += std::chrono::seconds(1);
   Engine::Tick(0.01);
   EXPECT_FALSE(handle);
+}
+
+TEST_F(HelperTest, SafeAreasKeepClearOfNotches) {
+  const struct {
+    float Left, Right, Inset;
+  } cases[] = {{0, 0, 0}, {120, 120, 120}, {120, 0, 120}, {0, 60, 60}};
+  Node& canvas = Node::Make("canvas");
+  canvas.Add<Canvas>();
+  Node& area = Node::Make("area", &canvas);
+  area.Rect = RectLayout{Vector2(0), Vector2(1), Vector2(0.5f), Vector2(0)};
+  area.Add<SafeArea>();
+  Engine::Tick(0.1);
+  EXPECT_EQ(area.Size(), canvas.Size());  // nothing without a camera
+  Node& eye = Node::Make("eye");
+  eye.Tag = "MainCamera";
+  eye.Add<Camera>();
+  for (const auto& [left, right, inset] : cases) {
+    Screen::CoveredEdges = [&, l = left, r = right] { return Screen::Insets{{l, 0}, {r, 30}}; };
+    Screen::Resize({2400, 1080});
+    Engine::Tick(0.1);
+    EXPECT_EQ(area.Size(), Vector2(2400 - 2 * inset, 1080)) << left << " " << right;
+    EXPECT_EQ(area.AnchoredPosition(), Vector3(0));
+  }
+  Screen::CoveredEdges = nullptr;
+  Screen::Resize({1920, 1080});
 }
 
 TEST_F(HelperTest, ScrollElementsShiftAndHide) {

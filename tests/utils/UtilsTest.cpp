@@ -242,7 +242,10 @@ TEST_F(UtilsTest, OverlaysSlideIn) {
 
 TEST_F(UtilsTest, ScreensHearEveryReply) {
   struct Screen : BaseScene {
-    void SuccessCallback(const nimbrel::core::Response&) override { Heard->push_back(Owner().Name + "+"); }
+    void SuccessCallback(const nimbrel::core::Response&) override {
+      Heard->push_back(Owner().Name + "+");
+      if (Owner().Name == "a") throw std::runtime_error("no");
+    }
     void ErrorCallback(const nimbrel::core::Response&) override {
       Heard->push_back(Owner().Name + "-");
       if (Owner().Name == "a") Node::Make("late").Add<Screen>().Heard = Heard;
@@ -258,6 +261,7 @@ TEST_F(UtilsTest, ScreensHearEveryReply) {
   reply.ErrorCode = 3;
   BaseScene::Tell(reply);
   EXPECT_THAT(TakeSaid(), ElementsAre("a+", "b+", "a-", "b-"));
+  EXPECT_THAT(TakeErrors(), ElementsAre("a: a reply: no"));
   Node::FindByName("a")->Destroy();
   Engine::Tick(0.1);
   Engine::Tick(0.1);

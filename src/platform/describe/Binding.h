@@ -54,7 +54,8 @@ std::optional<T> ArgumentAs(const Argument& argument) {
 // A call of a described operation, as a scene file writes it:
 //   "Panel/DropdownMenu.Show()"     on an object of the same file, found by the end of its path
 //   "./ToggleButton.SetExpand(true)"  relative to the object that holds the event
-//   "Field/InputChecker.OnValueChanged"  without brackets: passes the event's own argument on
+//   "Field/InputChecker.OnValueChanged"  without brackets: passes on what the event says, if the operation
+//                                        takes something
 // An object that isn't in the file is looked up by name among the live ones at each call; when it is
 // missing, the call does nothing.
 struct Binding {

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -41,6 +42,8 @@ struct ComponentType {
   std::unique_ptr<Component> (*Make)();
   void (*Read)(Component&, const nlohmann::ordered_json&, SceneReader&);
   void (*CopyFields)(const Component& from, Component& to, const Copies&);
+  // Whether one of its described references is stored at this place, and the name of it.
+  bool (*FindReference)(const Component&, const void* place, std::string& name);
   std::vector<OperationInfo> Operations;
 
   const OperationInfo* FindOperation(std::string_view name) const;

@@ -28,7 +28,9 @@ class SceneReader {
   static void ReportMissing(const std::string& place, const std::string& asset);
   // Null, with a report, when there is no such object.
   Node* FindObject(const std::string& reference, const std::string& place);
-  std::shared_ptr<const Binding> Bind(const std::string& text, const std::string& place);
+  // `passed` is such a value as the event passes on.
+  std::shared_ptr<const Binding> Bind(const std::string& text, const std::string& place,
+                                      const Argument& passed);
 
  private:
   friend class SceneFiles;
@@ -58,10 +60,15 @@ struct JsonForm<glm::vec2> {
   }
 };
 
+// Flat things need no third number: it stays as it was.
 template <>
 struct JsonForm<glm::vec3> {
   static void Read(const Json& json, glm::vec3& value, const std::string& place) {
-    detail::ReadVector<3>(json, value, place);
+    if (json.is_array() && json.size() == 2) {
+      detail::ReadVector<2>(json, value, place);
+    } else {
+      detail::ReadVector<3>(json, value, place);
+    }
   }
 };
 
@@ -118,9 +125,10 @@ struct JsonForm<platform::Event<Args...>> {
     std::vector<std::string> texts;
     ReadJson(json, texts, place);
     value.Clear();
+    const platform::Argument passed = platform::MakeArgument(std::remove_cvref_t<Args>()...);
     for (std::size_t i = 0; i < texts.size(); ++i) {
       const std::string there = place + "[" + std::to_string(i) + "]";
-      auto binding = platform::SceneReader::Current().Bind(texts[i], there);
+      auto binding = platform::SceneReader::Current().Bind(texts[i], there, passed);
       if (binding) value.Add(std::move(binding));
     }
   }
@@ -151,6 +159,9 @@ void Redirect(Event<Args...>& value, const Copies& copies) {
 }
 
 template <class T>
+void Redirect(std::vector<T>& list, const Copies& copies);
+
+template <class T>
 requires describe::Described<T>
 void Redirect(T& record, const Copies& copies) {
   describe::ForEachValue(record, [&](const auto&, auto& member) { Redirect(member, copies); });
@@ -161,6 +172,43 @@ void Redirect(std::vector<T>& list, const Copies& copies) {
   if constexpr (!std::is_same_v<T, bool>) {
     for (T& element : list) Redirect(element, copies);
   }
+}
+
+// Whether the reference that is stored at a place belongs to this value; `name` then says which it is:
+// ".Rows[2].Label".
+template <class T>
+bool FindReference(const T&, const void*, std::string&) {
+  return false;
+}
+template <class T>
+bool FindReference(const Handle<T>& value, const void* place, std::string&) {
+  return &value == place;
+}
+template <class T>
+bool FindReference(const std::vector<T>& list, const void* place, std::string& name);
+
+template <class T>
+requires describe::Described<T>
+bool FindReference(const T& record, const void* place, std::string& name) {
+  bool isFound = false;
+  describe::ForEachValue(record, [&](const auto& field, const auto& member) {
+    if (isFound || !FindReference(member, place, name)) return;
+    isFound = true;
+    name = "." + std::string(field.Name) + name;
+  });
+  return isFound;
+}
+
+template <class T>
+bool FindReference(const std::vector<T>& list, const void* place, std::string& name) {
+  if constexpr (!std::is_same_v<T, bool>) {
+    for (std::size_t i = 0; i < list.size(); ++i) {
+      if (!FindReference(list[i], place, name)) continue;
+      name = "[" + std::to_string(i) + "]" + name;
+      return true;
+    }
+  }
+  return false;
 }
 
 template <class Class, class Result>
@@ -194,6 +242,15 @@ void ReadRecord(T& record, const describe::Json& json, SceneReader& reader) {
     const auto found = json.find(field.Name);
     if (found == json.end() || found->is_null()) return;
     try {
+      // Numbers that have names.
+      if constexpr (requires { field.Form.NumberOf(std::string_view()); }) {
+        if (found->is_string()) {
+          const auto number = field.Form.NumberOf(found->template get_ref<const std::string&>());
+          if (!number) throw describe::JsonError(std::string(field.Name), "unknown name " + found->dump());
+          member = *number;
+          return;
+        }
+      }
       describe::ReadJson(*found, member, std::string(field.Name));
     } catch (const describe::JsonError& error) {
       reader.Report("", error.what());
@@ -250,6 +307,9 @@ void RegisterComponent(std::string_view name) {
                      [] { return std::unique_ptr<Component>(std::make_unique<T>()); },
                      detail::ReadFields<T>,
                      detail::CopyFields<T>,
+                     [](const Component& component, const void* place, std::string& name) {
+                       return detail::FindReference(static_cast<const T&>(component), place, name);
+                     },
                      {}};
   if constexpr (requires { T::Operations(); }) {
     constexpr std::size_t count = std::tuple_size_v<decltype(T::Operations())>;

@@ -9,6 +9,7 @@
 #include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Animator.h"
 #include "platform/scene/Log.h"
+#include "platform/scene/Place.h"
 
 namespace nimbrel::describe {
 
@@ -95,7 +96,7 @@ void Binding::Call(const Argument& passed) const {
     if (const Node* node = Node::FindByName(Elsewhere)) target = FindOfType(*node, Type);
   }
   if (!target) return;
-  const Argument& value = PassesOn ? passed : Value;
+  const Argument& value = PassesOn && !Operation->Accepts({}) ? passed : Value;
   if (Operation->Accepts(value)) Operation->Call(*target, value);
 }
 
@@ -240,7 +241,8 @@ Node* SceneReader::FindObject(const std::string& reference, const std::string& p
   return found;
 }
 
-std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const std::string& place) {
+std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const std::string& place,
+                                                 const Argument& passed) {
   const auto refuse = [&](const std::string& problem) {
     Report(place, "\"" + text + "\": " + problem);
     return nullptr;
@@ -262,7 +264,12 @@ std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const 
   if (!binding->Operation) return refuse("unknown operation");
 
   binding->PassesOn = bracket == std::string::npos;
-  if (!binding->PassesOn) {
+  if (binding->PassesOn) {
+    // Which texts fit is only known when they come.
+    const bool fits = binding->Operation->Accepts({}) || binding->Operation->Accepts(passed) ||
+                      std::holds_alternative<std::string>(passed);
+    if (!fits) return refuse("the operation needs an argument that the event doesn't have");
+  } else {
     if (text.back() != ')') return refuse("expected a closing bracket");
     const std::string argument = text.substr(bracket + 1, text.size() - bracket - 2);
     const Json value = Json::parse(argument, nullptr, false);
@@ -368,7 +375,11 @@ class SceneFiles::Builder {
   }
 
   void Apply(const Json& json, Node& node, const std::string& path) {
-    if (const auto rect = json.find("Rect"); rect != json.end()) ReadRect(*rect, node, path);
+    if (const auto rect = json.find("Rect"); rect != json.end()) {
+      ReadRect(*rect, node, path);
+      if (rect->is_object() && rect->contains("Margin") && json.contains("Position"))
+        _work.Report(path, "Margin and Position both say where it is");
+    }
     for (const auto& [key, value] : json.items()) {
       if (key == "Name" || key == "Template" || key == "Rect") {
         continue;
@@ -396,21 +407,64 @@ class SceneFiles::Builder {
 
   void ReadRect(const Json& json, Node& node, const std::string& path) {
     RectLayout& rect = node.Rect ? *node.Rect : node.Rect.emplace();
-    if (json == "Fill") {
-      rect = {Vector2(0), Vector2(1), Vector2(0.5f), Vector2(0)};
-      return;
-    }
-    if (!json.is_object()) return _work.Report(path + ".Rect", "expected an object or \"Fill\"");
+    const std::string place = path + ".Rect";
+    if (json.is_string()) return SetAnchor(json.get<std::string>(), rect, place);
+    if (!json.is_object()) return _work.Report(place, "expected an object or a word such as \"Fill\"");
+    // The word first, since the others may differ from it.
+    if (const auto word = json.find("Anchor"); word != json.end())
+      SetAnchor(word->is_string() ? word->get<std::string>() : word->dump(), rect, place);
     for (const auto& [key, value] : json.items()) {
       Vector2* const target = key == "AnchorMin"   ? &rect.AnchorMin
                               : key == "AnchorMax" ? &rect.AnchorMax
                               : key == "Pivot"     ? &rect.Pivot
                               : key == "Size"      ? &rect.SizeDelta
                                                    : nullptr;
-      if (target) {
-        Read(json, key, *target, path + ".Rect");
+      const auto corner = value.is_string() && key == "Pivot"
+                              ? describe::EnumFromName<Place>(value.get_ref<const std::string&>())
+                              : std::nullopt;
+      if (corner) {
+        rect.Pivot = PointOf(*corner);
+      } else if (target) {
+        Read(json, key, *target, place);
+      } else if (key != "Anchor" && key != "Margin") {
+        _work.Report(place + "." + key, "unknown field");
+      }
+    }
+    if (json.contains("Margin")) ReadMargin(json, node, place);
+  }
+
+  void SetAnchor(const std::string& word, RectLayout& rect, const std::string& place) {
+    const bool fills = word.starts_with("Fill");
+    const auto at = describe::EnumFromName<Place>(word == "Fill" ? "Center" : word.substr(fills ? 4 : 0));
+    if (!at || (fills && static_cast<int>(*at) % 2 == 0 && *at != Place::Center))
+      return _work.Report(place, "unknown anchor \"" + word + "\"");
+    rect.AnchorMin = rect.AnchorMax = PointOf(*at);
+    rect.Pivot = fills ? PointOf(*at) : Vector2(0.5f);
+    // As long as its parent along that edge, or everywhere.
+    for (int axis = 0; axis < 2 && fills; ++axis) {
+      if (rect.AnchorMin[axis] != 0.5f) continue;
+      rect.AnchorMin[axis] = 0;
+      rect.AnchorMax[axis] = 1;
+      rect.SizeDelta[axis] = 0;
+    }
+  }
+
+  // How far the edges keep from those that they are anchored to.
+  void ReadMargin(const Json& json, Node& node, const std::string& place) {
+    std::vector<float> numbers;
+    Read(json, "Margin", numbers, place);
+    if (numbers.size() != 2 && numbers.size() != 4)
+      return _work.Report(place + ".Margin", "expected 2 or 4 numbers");
+    const Vector2 low(numbers[0], numbers[1]), high(numbers[numbers.size() - 2], numbers.back());
+    RectLayout& rect = *node.Rect;
+    for (int axis = 0; axis < 2; ++axis) {
+      const float anchor = rect.AnchorMin[axis];
+      if (anchor != rect.AnchorMax[axis]) {
+        rect.SizeDelta[axis] = -low[axis] - high[axis];
+        node._position[axis] = glm::mix(low[axis], -high[axis], rect.Pivot[axis]);
       } else {
-        _work.Report(path + ".Rect." + key, "unknown field");
+        const float inwards = anchor == 1 ? -high[axis] : low[axis];
+        node._position[axis] = inwards + (rect.Pivot[axis] - anchor) * rect.SizeDelta[axis];
       }
     }
   }

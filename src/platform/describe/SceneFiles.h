@@ -14,12 +14,21 @@ namespace nimbrel::platform {
 //
 //   { "Objects": [
 //     { "Name": "Panel",
-//       "Rect": {"AnchorMin": [0, 0], "AnchorMax": [1, 1], "Size": [0, 0]},   // or "Fill"
+//       "Rect": {"Anchor": "TopLeft", "Size": [400, 120], "Margin": [40, 24]},
 //       "CanvasGroup": {"Alpha": 0},                  // a component and its fields
 //       "Sequencer": [{...}, {...}],                  // several of one type
 //       "Children": [
 //         { "Name": "Close", "Template": "UI/Button", "Position": [10, -10, 0],
 //           "VornButton": {"onPointerUpCallback": ["Panel/DropdownMenu.Hide()"]} } ] } ] }
+//
+// A rectangle's Anchor is the part of its parent that it keeps to, and Margin how far its edges stay from the
+// edges there, inwards; from a middle it counts to the right and up.
+//   TopLeft Top TopRight Left Center Right BottomLeft Bottom BottomRight   with a Size of its own
+//   Fill                                    over everything; the word alone will do: "Rect": "Fill"
+//   FillTop FillBottom FillLeft FillRight   along a whole edge, from which it grows: {"Size": [0, 90]}
+// Margin takes [x, y] for both sides, or [left, bottom, right, top]. AnchorMin, AnchorMax, Pivot and, beside
+// "Rect", "Position" (from the anchors to the pivot, which is in the middle) say the rest. Alignments of
+// texts have the names of the first line.
 //
 // A template file is one such object. An object made from a template can change it: fields of the
 // components that it has already, and children by their names; what is new is added.

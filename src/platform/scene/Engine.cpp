@@ -4,6 +4,7 @@
 #include <array>
 
 #include "platform/audio/Audio.h"
+#include "platform/describe/ComponentTypes.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
@@ -358,9 +359,29 @@ void Engine::ReportException(const Node& node, std::string_view what) {
   ReportException(fmt::format("{0}: {1}", node.Path(), what));
 }
 
+// "Canvas/Shop.Title": the component and the field that hold the reference.
+static std::string PlaceOf(const void* reference, const Node& node) {
+  for (const auto& component : node.Components()) {
+    const ComponentType* type = ComponentType::Of(*component);
+    std::string name;
+    if (type && type->FindReference(*component, reference, name))
+      return node.Path() + "/" + std::string(type->Name) + name;
+  }
+  for (const auto& child : node.Children()) {
+    if (std::string place = PlaceOf(reference, *child); !place.empty()) return place;
+  }
+  return {};
+}
+
 void Engine::ReportException(std::string_view what) {
   try {
     throw;
+  } catch (const MissingReference& missing) {
+    std::string place;
+    for (const Node* root : Node::Roots()) {
+      if (place.empty()) place = PlaceOf(missing.Handle, *root);
+    }
+    Log::Error("{0}: {1}", what, place.empty() ? missing.what() : place + " refers to nothing");
   } catch (const std::exception& error) {
     Log::Error("{0}: {1}", what, error.what());
   } catch (...) {

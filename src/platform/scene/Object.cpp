@@ -23,6 +23,10 @@ void Object::Retire() {
   freeSlots.push_back(_slot);
 }
 
+void Object::Miss(const void* handle) {
+  throw MissingReference(handle);
+}
+
 std::size_t Object::Count() {
   return Generations.size() - freeSlots.size();
 }

@@ -1,10 +1,21 @@
 #pragma once
 #include <cstdint>
+#include <exception>
 #include <type_traits>
 #include <utility>
 #include <vector>
 
 namespace nimbrel::platform {
+
+// Raised where a reference is followed that was never set, or whose object is gone. It ends the hook or
+// listener that did so, and the line about it names the component and the field.
+class MissingReference : public std::exception {
+ public:
+  explicit MissingReference(const void* handle) : Handle(handle) {}
+  const char* what() const noexcept override { return "a reference that is missing was used"; }
+  // Where the reference is stored.
+  const void* Handle;
+};
 
 // What a scene is made of: everything that may be gone while somebody still refers to it. Refer to it with
 // a Handle; a plain pointer is good for the length of one call.
@@ -29,6 +40,7 @@ class Object {
   static bool Lives(std::uint32_t slot, std::uint32_t generation) {
     return slot < Generations.size() && Generations[slot] == generation;
   }
+  [[noreturn]] static void Miss(const void* handle);
   // One entry for each slot ever used; it changes when the slot's object is retired.
   static std::vector<std::uint32_t>& Generations;
 
@@ -36,8 +48,8 @@ class Object {
   std::uint32_t _generation;
 };
 
-// A reference that reads as missing once its object is gone. Copy it freely, also into callbacks that come
-// late; look at it on the main thread only.
+// A reference that reads as missing once its object is gone: ask it as a condition before you follow one that
+// may be. Copy it freely, also into callbacks that come late; look at it on the main thread only.
 template <class T>
 class Handle {
  public:
@@ -55,8 +67,12 @@ class Handle {
       : Handle(other.Get()) {}
 
   T* Get() const { return Object::Lives(_slot, _generation) ? _object : nullptr; }
-  T* operator->() const { return Get(); }
-  T& operator*() const { return *Get(); }
+  T* operator->() const { return &**this; }
+  T& operator*() const {
+    T* const object = Get();
+    if (!object) Object::Miss(this);
+    return *object;
+  }
   explicit operator bool() const { return Get() != nullptr; }
   bool operator==(const Handle& other) const { return Get() == other.Get(); }
   bool operator==(const T* other) const { return Get() == other; }

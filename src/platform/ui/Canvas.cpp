@@ -1,7 +1,6 @@
 #include "platform/ui/Canvas.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "platform/input/Screen.h"
 
@@ -31,9 +30,8 @@ void Canvas::Fit() {
   Node& node = Owner();
   const Camera* camera = RenderCamera.Get();
   const Vector2 pixels = camera ? camera->PixelSize() : Screen::Size;
-  // Halfway between two scales means halfway between their logarithms.
   const Vector2 fit = pixels / glm::max(ReferenceSize, Vector2(1));
-  const float scale = std::exp2(glm::mix(std::log2(fit.x), std::log2(fit.y), Match));
+  const float scale = std::min(fit.x, fit.y);
   node.Rect = RectLayout{Vector2(0), Vector2(0), Vector2(0.5f), pixels / scale};
   if (camera) {
     node.Scale = Vector3(scale * 2 * camera->OrthographicSize / pixels.y);

@@ -6,8 +6,10 @@
 
 namespace nimbrel::platform {
 
-// The top of a part of the interface: its rectangle is the screen, in units that are the same on all
-// screens. A canvas below another one only gives its own part another place in the order.
+// The top of a part of the interface: its rectangle is the whole screen, in units of about the same size on
+// all screens. It is at least ReferenceSize large, and wider or higher on a screen of another shape: 2400 x
+// 1080 at 20:9, 1920 x 1440 at 4:3. What is anchored to the edges goes there, everything else keeps its room.
+// A canvas below another one only gives its own part another place in the order.
 class Canvas : public Component {
  public:
   // Stands in front of this camera and moves with it; without one it lies over everything, and a place in
@@ -18,10 +20,8 @@ class Canvas : public Component {
   int SortingOrder = 0;
   // For a canvas below another one: sorts by its own layer and order.
   bool OverrideSorting = false;
-  // The screen has this size in units when its shape is the same. On other shapes the width is kept at
-  // match 0, the height at 1.
+  // What every screen shows, in units.
   Vector2 ReferenceSize{1920, 1080};
-  float Match = 0;
 
   bool IsRoot() const { return !Owner().Parent() || !Owner().Parent()->GetInParents<Canvas>(); }
   // Fits the rectangle to the screen. Runs by itself when it wakes and in each frame; call it after
@@ -44,8 +44,7 @@ class Canvas : public Component {
                           describe::Field("SortingLayer", &Canvas::SortingLayer),
                           describe::Field("SortingOrder", &Canvas::SortingOrder),
                           describe::Field("OverrideSorting", &Canvas::OverrideSorting),
-                          describe::Field("ReferenceSize", &Canvas::ReferenceSize),
-                          describe::Field("Match", &Canvas::Match));
+                          describe::Field("ReferenceSize", &Canvas::ReferenceSize));
   }
 };
 

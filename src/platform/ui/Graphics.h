@@ -1,11 +1,13 @@
 #pragma once
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "describe/Enums.h"
 #include "describe/Fields.h"
 #include "platform/scene/Node.h"
+#include "platform/scene/Place.h"
 
 namespace nimbrel::platform {
 
@@ -98,11 +100,18 @@ class Label : public Graphic {
   static constexpr auto Fields() {
     return describe::Extend<Graphic>(
         describe::Field("Text", &Label::Text), describe::Field("FontSize", &Label::FontSize),
-        describe::Field("Alignment", &Label::Alignment), describe::Field("Wraps", &Label::Wraps),
-        describe::Field("MinFontSize", &Label::MinFontSize));
+        describe::Field("Wraps", &Label::Wraps), describe::Field("MinFontSize", &Label::MinFontSize));
   }
 
  protected:
+  // The form of a field that holds an alignment as a number: files can write "Center" or "TopLeft".
+  template <class Kind>
+  struct AlignmentName {
+    static std::optional<int> NumberOf(std::string_view name) {
+      const auto place = describe::EnumFromName<Place>(name);
+      return place ? std::optional(Kind::AlignmentAt(*place)) : std::nullopt;
+    }
+  };
   virtual bool HasTags() const { return false; }
   // 0..1 from the lower left.
   virtual Vector2 Align() const;
@@ -113,13 +122,30 @@ class Label : public Graphic {
 };
 
 // Alignment: 0 upper left, 1 upper centre ... 8 lower right, row by row.
-class PlainLabel : public Label {};
+class PlainLabel : public Label {
+ public:
+  static int AlignmentAt(Place place) { return static_cast<int>(place); }
+
+  static constexpr auto Fields() {
+    return describe::Extend<Label>(
+        describe::Field("Alignment", &PlainLabel::Alignment, AlignmentName<PlainLabel>{}));
+  }
+};
 
 // Text with tags. Alignment: top 256, middle 512, bottom 1024 or midline 4096, plus left 1, centre 2 or
 // right 4.
 class RichLabel : public Label {
  public:
   RichLabel() { Alignment = 257; }
+  static int AlignmentAt(Place place) {
+    constexpr int rows[] = {256, 4096, 1024};
+    return rows[static_cast<int>(place) / 3] + (1 << static_cast<int>(place) % 3);
+  }
+
+  static constexpr auto Fields() {
+    return describe::Extend<Label>(
+        describe::Field("Alignment", &RichLabel::Alignment, AlignmentName<RichLabel>{}));
+  }
 
  protected:
   bool HasTags() const override { return true; }
