@@ -33,6 +33,7 @@ Json ParseJsonStrictly(const std::string& text) {
       open.resize(level + 1);
       open.emplace_back();
     } else if (event == Json::parse_event_t::key) {
+      open.resize(level + 1);  // those further in are closed
       std::vector<std::string>& names = open[level];
       const bool isDouble =
           std::find(names.begin(), names.end(), parsed.get_ref<const std::string&>()) != names.end();
