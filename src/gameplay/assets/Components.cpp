@@ -1,0 +1,19 @@
+#include "gameplay/Components.h"
+
+#include "gameplay/assets/PlayerAnimationMapper.h"
+#include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "platform/describe/RegisterComponent.h"
+#include "platform/draw/Texture.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+void RegisterMappers() {
+  RegisterAsset<JellySplatterMotion>();
+  RegisterAsset<VornSpriteMapper>();
+  RegisterAsset<VornShopGraphicsMapper>();
+  RegisterAsset<VornAudioMapper>();
+  RegisterAsset<PlayerAnimationMapper>();
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

@@ -1,0 +1,125 @@
+#include "gameplay/match/FollowPlayer.h"
+
+#include <algorithm>
+
+#include "gameplay/match/GameController.h"
+#include "platform/scene/Scenes.h"
+#include "platform/scene/Time.h"
+#include "platform/tween/Ease.h"
+#include "platform/tween/Random.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+constexpr int MenuScene = 2, MatchScene = 3;  // build indexes
+}
+
+void FollowPlayer::OnWake() {
+  Instance = this;
+  _cam = Owner().Get<Camera>();
+  _sceneListener = Scenes::OnLoaded().Add([this](const Scene& scene) {
+    if (scene.BuildIndex == MatchScene) SetDefault();
+    if (scene.BuildIndex == MenuScene) {
+      SetOutOfGameCullingMask();
+      Reset();
+    }
+  });
+}
+
+void FollowPlayer::OnDestroy() {
+  Scenes::OnLoaded().Remove(_sceneListener);
+  if (Instance == this) Instance = nullptr;
+}
+
+void FollowPlayer::SetMask(LayerMask mask) {
+  if (_cam) _cam->CullingMask = mask;
+}
+
+void FollowPlayer::SetPosition() {
+  if (_panRoutine.IsRunning() || !_doneWithInitialPan) {
+    const GameController* match = GameController::Get();
+    if (match && match->IsSetUp() && match->GetCurrentFrame() > match->GetGameConfig().CountDownFrames)
+      StopPan();
+    return;
+  }
+  if (!ToFollow) return;
+  const Vector2 next =
+      Follow(Vector2(Owner().Position()), Vector2(ToFollow->Position()), _velocity, DampTime, Time::Frame());
+  Owner().SetPosition(Vector3(next, Offset.z) + TakeShake());
+}
+
+void FollowPlayer::StartGameSequence(Vector3 from, Vector3 target, float delay, float seconds) {
+  _panRoutine.Stop();
+  _panRoutine = Run(Pan(from, target, delay, seconds));
+}
+
+Routine FollowPlayer::Pan(Vector3 from, Vector3 target, float delay, float seconds) {
+  co_await Seconds(delay);
+  OnPanBegins();
+  for (float left = seconds; left > 0; left -= Time::Frame()) {
+    Owner().SetPosition(glm::mix(from, target, std::clamp(1 - left / seconds, 0.0f, 1.0f)) + Offset +
+                        TakeShake());
+    co_await NextFrame();
+  }
+  Owner().SetPosition(target + Offset);
+  _doneWithInitialPan = true;
+}
+
+void FollowPlayer::StopPan() {
+  _panRoutine.Stop();
+  _doneWithInitialPan = true;
+}
+
+void FollowPlayer::PlaceAt(Vector2 position) {
+  _velocity = Vector2(0);
+  Owner().SetPosition(Vector3(position, Offset.z));
+}
+
+void FollowPlayer::Reset() {
+  ToFollow = nullptr;
+  for (AudioSource* source : {AmbientSounds.Get(), UiSounds.Get()}) {
+    if (source) source->Stop();
+  }
+  _ambientClip = nullptr;
+  PlaceAt(Vector2(0));
+  _panRoutine.Stop();
+  _doneWithInitialPan = false;
+  _shakeDuration = 0;
+}
+
+Vector3 FollowPlayer::TakeShake() {
+  if (_shakeDuration <= 0) return Vector3(0);
+  _shakeDuration -= Time::Frame();
+  return Vector3(Vector2(Random::InUnitSphere()) * _shakeAmount, 0);
+}
+
+// ---------------------------------------------------------------- the air of the landscape
+
+void FollowPlayer::PlayAmbientClip(std::shared_ptr<AudioClip> clip) {
+  if (clip) _ambientClip = std::move(clip);
+}
+
+void FollowPlayer::StopAmbientClip() {
+  _ambientClip = nullptr;
+}
+
+// Always from the volume that there is: a fade that is turned around in the middle takes half its time.
+void FollowPlayer::FadeAmbientSound() {
+  AudioSource* source = AmbientSounds.Get();
+  if (!source || (!source->IsPlaying() && !_ambientClip)) return;
+  if (source->IsPlaying() && source->Clip != _ambientClip) {
+    source->Volume -= AmbientVolume * Time::Frame() / AmbientFadeOutTime;
+    if (source->Volume > 0) return;
+    source->Stop();
+    return;
+  }
+  if (!source->IsPlaying()) {
+    source->Clip = _ambientClip;
+    source->Loop = true;
+    source->Volume = 0;
+    source->Play();
+  }
+  source->Volume =
+      std::min(AmbientVolume, source->Volume + AmbientVolume * Time::Frame() / AmbientFadeInTime);
+}
+
+}  // namespace nimbrel::vexmoor::gameplay
