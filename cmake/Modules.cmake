@@ -175,7 +175,7 @@ function(vexmoor_rules)
     COMMENT "Compiling the maps"
     VERBATIM)
   add_custom_target(rules ALL DEPENDS ${data}/config/vornGameConfig.json)
-  foreach(user vexmoor-play test_netplay test_servers test_maps)
+  foreach(user vexmoor-play vexmoor-look test_netplay test_servers test_maps)
     if(TARGET ${user})
       add_dependencies(${user} rules)
     endif()

@@ -1,0 +1,33 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace nimbrel::vexmoor::look {
+
+// Made-up data for a scene that is looked at by itself. A file beside this one holds those of a group of
+// screens; nothing else has to know of it:
+//
+//   const Example shop("shop", [] { Account::Get().Coins = 1250; });
+//   const Example sale("shop/sale", [] { ... }, [] { Node::FindComponent<ShopScreen>()->ShowSale(7); });
+//
+// `scripts/look shop/sale` shows the second one.
+struct Example {
+  // A scene, or a scene and a name for what is special: "shop/sale".
+  std::string Name;
+  std::function<void()> Prepare;  // before the scene is loaded
+  std::function<void()> Arrange;  // when it has started
+
+  Example(std::string name, std::function<void()> prepare, std::function<void()> arrange = {})
+      : Name(std::move(name)), Prepare(std::move(prepare)), Arrange(std::move(arrange)) {
+    All().push_back(*this);
+  }
+
+  std::string SceneName() const { return Name.substr(0, Name.find('/')); }
+  static std::vector<Example>& All() {
+    static std::vector<Example> all;
+    return all;
+  }
+};
+
+}  // namespace nimbrel::vexmoor::look

@@ -1,0 +1,251 @@
+// Shows any scene or template by itself, with the made-up data of the files beside this one (Example.h).
+//
+// With --check it opens every scene for a moment, without a screen; error lines and exceptions fail it.
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <optional>
+#include <string>
+
+#include "core/log/Logger.h"
+#include "platform/describe/Resources.h"
+#include "platform/describe/SceneFiles.h"
+#include "platform/device/Files.h"
+#include "platform/draw/DrawList.h"
+#include "platform/draw/Drawing.h"
+#include "platform/draw/Renderer.h"
+#include "platform/draw/Window.h"
+#include "platform/input/Input.h"
+#include "platform/input/Screen.h"
+#include "platform/scene/Engine.h"
+#include "platform/scene/Log.h"
+#include "platform/scene/Scenes.h"
+#include "platform/ui/Canvas.h"
+#include "samples/look/Example.h"
+#include "scenes/Components.h"
+
+namespace {
+using namespace nimbrel::platform;
+using nimbrel::vexmoor::look::Example;
+
+constexpr const char* usage =
+    "scripts/look SCENE [WIDTHxHEIGHT] [PICTURE.png] [STEP ...]\n"
+    "\n"
+    "  SCENE    a scene of data/scenes, SCENE/EXAMPLE for special data, or a template of data/templates\n"
+    "  PICTURE  is written in the place of a window; without a size it shows 20:9, 4:3 and 16:9 at half "
+    "size\n"
+    "  STEP     a number lets so many seconds pass (3 at first, 1 after a tap), tap:Play taps an object\n"
+    "\n"
+    "  scripts/look shop /tmp/shop.png\n"
+    "  scripts/look shop/sale 2400x1080 /tmp/sale.png 2 tap:Offers/Buy 0.5\n";
+
+constexpr double frame = 1.0 / 32;
+
+struct Wish {
+  std::string Name;
+  int Width = 0, Height = 0;
+  std::string PictureFile;
+  std::vector<std::string> Steps;
+};
+
+std::optional<Wish> ReadArguments(int count, char** arguments) {
+  if (count < 2) return std::nullopt;
+  Wish wish;
+  wish.Name = arguments[1];
+  for (int i = 2; i < count; ++i) {
+    const std::string one = arguments[i];
+    int end = 0;
+    double seconds = 0;
+    if (std::sscanf(one.c_str(), "%dx%d%n", &wish.Width, &wish.Height, &end) == 2 && end == int(one.size())) {
+      continue;
+    }
+    if (one.ends_with(".png")) {
+      wish.PictureFile = one;
+    } else if (one.starts_with("tap:") ||
+               (std::sscanf(one.c_str(), "%lf%n", &seconds, &end) == 1 && end == int(one.size()))) {
+      wish.Steps.push_back(one);
+    } else {
+      return std::nullopt;
+    }
+  }
+  return wish;
+}
+
+// Only the last frame is drawn.
+void RunFor(double seconds) {
+  Engine::Draw = [] { Drawing::Next().Clear(); };
+  for (double left = seconds; left > frame + 1e-9; left -= frame) Engine::Tick(frame);
+  Engine::Draw = nullptr;
+  Window::Frame(frame);
+}
+
+// A template has no scene: one of the interface gets a canvas, and one of the world stands before the camera.
+void ShowTemplate(const std::string& path) {
+  const Node* original = SceneFiles::Template(path);
+  if (!original) return;
+  Node* parent = nullptr;
+  if (original->Rect && !original->GetBelow<Canvas>(true)) {
+    parent = &Node::Make("Canvas");
+    parent->Add<Canvas>();
+  }
+  Node& shown = original->Copy(parent);
+  shown.SetActive(true);
+  // Models look along the z axis, like the camera.
+  if (!original->GetBelow<SkinnedMeshRenderer>(true) && !original->GetBelow<MeshRenderer>(true)) return;
+  shown.Rotation = FromEuler(Vector3(0, 180, 0));
+  Camera::Main()->OrthographicSize = 1.6f;
+  Camera::Main()->Owner().SetPosition(Vector3(0, 1.2f, -50));
+}
+
+// Scenes count on the camera that the game keeps.
+void MakeCamera() {
+  Node& camera = Node::Make("Camera");
+  camera.Tag = "MainCamera";
+  camera.SetPosition(Vector3(0, 0, -50));
+  camera.Add<Camera>().Background = Color(0.35f, 0.4f, 0.5f, 1);
+  camera.KeepAlive();
+}
+
+void Open(const std::string& name) {
+  const auto& examples = Example::All();
+  const auto example = std::ranges::find(examples, name, &Example::Name);
+  const std::string scene = example == examples.end() ? name : example->SceneName();
+  MakeCamera();
+  if (example != examples.end() && example->Prepare) example->Prepare();
+  if (Resources::ReadText("scenes/" + scene + ".json")) {
+    Scenes::Load(scene, LoadMode::Single);
+    Engine::Tick(frame);
+  } else {
+    ShowTemplate(scene);
+  }
+  if (example != examples.end() && example->Arrange) example->Arrange();
+}
+
+void Tap(const std::string& path) {
+  const Node* node = Node::FindByName(path);
+  if (!node) return Log::Error("There is no {0} to tap", path);
+  const Vector3 middle = node->ToWorld(Vector3(node->RectMin() + node->Size() / 2.0f, 0));
+  const Canvas* canvas = nullptr;
+  for (const Node* one = node; one; one = one->Parent()) {
+    if (const Canvas* found = one->Get<Canvas>()) canvas = found;
+  }
+  const Camera* camera = canvas ? canvas->RenderCamera.Get() : nullptr;
+  Input::Tap(Vector2(camera ? camera->ToScreen(middle) : middle));
+}
+
+void Play(const std::vector<std::string>& steps) {
+  if (steps.empty() || steps.front().starts_with("tap:")) RunFor(3);
+  for (std::size_t i = 0; i < steps.size(); ++i) {
+    if (!steps[i].starts_with("tap:")) {
+      RunFor(std::atof(steps[i].c_str()));
+      continue;
+    }
+    Tap(steps[i].substr(4));
+    if (i + 1 == steps.size() || steps[i + 1].starts_with("tap:")) RunFor(1);
+  }
+}
+
+std::optional<Picture> Draw(const Wish& wish, int width, int height) {
+  if (!Window::Open({"Vexmoor", width, height, true})) return std::nullopt;
+  Open(wish.Name);
+  Play(wish.Steps);
+  Picture picture = Drawing::Capture();
+  Engine::Reset();
+  Window::Close();
+  return picture;
+}
+
+// Lays a picture into another one at half its size, from its upper left corner.
+void PlaceHalved(const Picture& picture, Picture& sheet, int left, int top) {
+  for (int y = 0; y < picture.Height / 2; ++y) {
+    for (int x = 0; x < picture.Width / 2; ++x) {
+      Color sum(0);
+      for (const auto& [right, up] : {std::pair(0, 0), {1, 0}, {0, 1}, {1, 1}}) {
+        sum += picture.At(2 * x + right, 2 * y + up).ToColor();
+      }
+      sheet.At(left + x, sheet.Height - top - picture.Height / 2 + y) = Texel::Of(sum / 4.0f);
+    }
+  }
+}
+
+bool SavePicture(const Wish& wish) {
+  std::optional<Picture> picture;
+  if (wish.Width > 0) {
+    picture = Draw(wish, wish.Width, wish.Height);
+  } else {
+    picture = Picture(1920, 1080, {40, 40, 40, 255});
+    struct Shape {
+      int Width, Left, Top;
+    };
+    for (const Shape& shape : {Shape{2400, 0, 0}, Shape{1440, 1200, 0}, Shape{1920, 0, 540}}) {
+      const auto one = Draw(wish, shape.Width, 1080);
+      if (!one) return false;
+      PlaceHalved(*one, *picture, shape.Left, shape.Top);
+    }
+  }
+  return picture && picture->SavePng(wish.PictureFile);
+}
+
+void CheckAll() {
+  std::vector<std::string> names;
+  for (const auto& file : std::filesystem::directory_iterator(Resources::Folder() + "/scenes")) {
+    if (file.path().stem() != "order") names.push_back(file.path().stem().string());
+  }
+  for (const Example& example : Example::All()) {
+    if (example.Name.find('/') != std::string::npos) names.push_back(example.Name);
+  }
+  std::ranges::sort(names);
+  for (const std::string& name : names) {
+    std::printf("%s\n", name.c_str());
+    Open(name);
+    for (int i = 0; i < 32; ++i) Engine::Tick(frame);
+    Engine::Reset();
+  }
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const std::optional<Wish> wish = ReadArguments(count, arguments);
+  if (!wish) {
+    std::fputs(usage, stderr);
+    return 1;
+  }
+  int errors = 0;
+  const auto write = [&](bool isError, std::string_view text) {
+    if (isError) ++errors;
+    std::printf("%s%.*s\n", isError ? "ERROR " : "", int(text.size()), text.data());
+  };
+  Log::Sink = [&](Log::Level level, std::string_view text) { write(level != Log::Level::Info, text); };
+  nimbrel::core::SetLogOutput([&](nimbrel::core::LogSeverity severity, std::string_view text) {
+    write(severity != nimbrel::core::LogSeverity::Information, text);
+  });
+  // What the player has stored stays as it is.
+  const std::filesystem::path own = std::filesystem::temp_directory_path() /
+                                    ("vexmoor-look-" + std::to_string(std::hash<std::string>()(wish->Name)));
+  std::filesystem::remove_all(own);
+  Files::SetFolder(own.string());
+  nimbrel::vexmoor::scenes::RegisterClient();
+
+  bool isDone = true;
+  if (wish->Name == "--check") {
+    CheckAll();
+  } else if (!wish->PictureFile.empty()) {
+    isDone = SavePicture(*wish);
+  } else {
+    isDone = Window::Open(
+        {"Vexmoor: " + wish->Name, wish->Width ? wish->Width : 1280, wish->Height ? wish->Height : 720});
+    if (isDone) {
+      Open(wish->Name);
+      Play(wish->Steps);
+      Window::Run();
+    }
+  }
+  Engine::Reset();
+  Window::Close();
+  nimbrel::core::SetLogOutput(nullptr);
+  Log::Sink = nullptr;
+  std::filesystem::remove_all(own);
+  return isDone && errors == 0 ? 0 : 1;
+}

@@ -1,0 +1,13 @@
+#include "scenes/Components.h"
+
+#include "gameplay/Components.h"
+#include "ui/Components.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+void RegisterClient() {
+  ui::RegisterWidgets();
+  gameplay::RegisterMappers();
+}
+
+}  // namespace nimbrel::vexmoor::scenes

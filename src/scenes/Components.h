@@ -1,0 +1,9 @@
+#pragma once
+
+namespace nimbrel::vexmoor::scenes {
+
+// Makes everything known that scenes and templates of the game can name. Whoever starts the client calls it
+// first.
+void RegisterClient();
+
+}  // namespace nimbrel::vexmoor::scenes
