@@ -26,6 +26,7 @@ void RegisterPlatformComponents() {
   RegisterComponent<Camera>("Camera");
   RegisterComponent<PolygonArea>("PolygonArea");
   RegisterComponent<EventDispatcher>("EventDispatcher");
+  RegisterComponent<KeyStick>("KeyStick");
   RegisterComponent<Canvas>("Canvas");
   RegisterComponent<CanvasGroup>("CanvasGroup");
   RegisterComponent<Image>("Image");

@@ -54,14 +54,14 @@ Vector3 ScrollElement::TargetPosition() const {
 void LayoutElementSizeSetter::OnWake() {
   _toSetSizeFrom = Owner().Find("ChatBubble/Bubble");
   _element = Owner().Get<LayoutElement>();
+  LayoutRule::OnWake();
 }
 
-void LayoutElementSizeSetter::OnFrame() {
-  if (_updated || !_toSetSizeFrom || !_toSetSizeFrom->Rect || !_element) return;
-  const float height = _toSetSizeFrom->Rect->SizeDelta.y;
-  if (std::abs(height - _lastSize) < 1e-4f) return;
-  _updated = true;
-  _element->MinHeight = _lastSize = height;
+// Inside comes first, so the bubble is as high as it will be drawn.
+void LayoutElementSizeSetter::Arrange() {
+  if (!_toSetSizeFrom || !_element) return;
+  if (_measuredIn == 0) _measuredIn = Time::FrameCount();
+  if (_measuredIn == Time::FrameCount()) _element->MinHeight = _toSetSizeFrom->Size().y;
 }
 
 void DropdownMenu::SetShown(bool shown) {

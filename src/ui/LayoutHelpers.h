@@ -86,18 +86,19 @@ class ScrollElement : public Component {
 };
 
 // Gives a chat cell the height of its bubble once that has been laid out.
-class LayoutElementSizeSetter : public Component {
+class LayoutElementSizeSetter : public LayoutRule {
  public:
-  void SetRefresh() { _updated = false; }
+  void SetRefresh() { _measuredIn = 0; }
 
   void OnWake() override;
-  void OnFrame() override;
+
+ protected:
+  void Arrange() override;
 
  private:
   Handle<Node> _toSetSizeFrom;
   Handle<LayoutElement> _element;
-  float _lastSize = 0;
-  bool _updated = false;
+  std::int64_t _measuredIn = 0;  // the frame
 };
 
 class DropdownMenu : public Component {

@@ -96,7 +96,7 @@ void VornButton::OnPointerDown(const Touch& touch) {
 
 void VornButton::OnPointerUp(const Touch& touch) {
   if (_exited || !_interactable || _toggled) return;
-  if (scrollViewButton && glm::distance(touch.Position, _pressCoordinate) >= Input::DragThreshold) {
+  if (scrollViewButton && glm::distance(touch.Position, _pressCoordinate) >= Input::DragThreshold()) {
     Exit();
     return;
   }

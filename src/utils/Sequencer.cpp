@@ -1,6 +1,7 @@
 #include "utils/Sequencer.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/log/Logger.h"
 #include "platform/scene/Routine.h"
@@ -208,6 +209,16 @@ Step Sequencer::CreateStep() const {
   Step step;
   step.target = &Owner();
   return step;
+}
+
+void Sequencer::OnWake() {
+  // Only once, also for copies of this object.
+  if (!std::exchange(RelativeScale, false)) return;
+  for (Step& step : steps) {
+    for (ActionParams& params : step.Actions) {
+      if (params.Action == Kind::Scale && step.target) params.Scale *= step.target->Scale;
+    }
+  }
 }
 
 void Sequencer::OnEnable() {

@@ -134,6 +134,9 @@ class Sequencer : public Component {
   int Loops = 1;  // -1 is endless
   Step::LoopType LoopType = Step::LoopType::Restart;
   float Delay = 0;
+  // Scales are shares of those that the targets have when this wakes, so that one template serves objects of
+  // all scales.
+  bool RelativeScale = false;
   std::vector<Step> steps;
 
   // Finishes what runs, of its whole group if it has one, and begins anew.
@@ -146,6 +149,7 @@ class Sequencer : public Component {
   Tween CreateSequence();
   Step CreateStep() const;
 
+  void OnWake() override;
   void OnEnable() override;
   void OnStart() override;
   void OnDisable() override { CompleteCurrentSequence(); }
@@ -153,10 +157,10 @@ class Sequencer : public Component {
   static constexpr auto Fields() {
     using S = Sequencer;
     using describe::Field;
-    return describe::List(Field("StartAutomatically", &S::StartAutomatically),
-                          Field("PlayOnEnable", &S::PlayOnEnable), Field("SequenceTag", &S::SequenceTag),
-                          Field("Loops", &S::Loops), Field("LoopType", &S::LoopType),
-                          Field("Delay", &S::Delay), Field("steps", &S::steps));
+    return describe::List(
+        Field("StartAutomatically", &S::StartAutomatically), Field("PlayOnEnable", &S::PlayOnEnable),
+        Field("SequenceTag", &S::SequenceTag), Field("Loops", &S::Loops), Field("LoopType", &S::LoopType),
+        Field("Delay", &S::Delay), Field("RelativeScale", &S::RelativeScale), Field("steps", &S::steps));
   }
   static constexpr auto Operations() {
     return std::tuple(Operation("Play", &Sequencer::Play),

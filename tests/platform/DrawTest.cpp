@@ -124,6 +124,8 @@ TEST_F(DrawTest, GroupsFadeAndScrollViewsCutOff) {
   picture = Draw();
   EXPECT_EQ(picture.At(22, 30), green);
   EXPECT_EQ(picture.At(15, 30), black);
+  view.SetEnabled(false);
+  EXPECT_EQ(Draw().At(15, 30), black);
   group.Alpha = 0;
   EXPECT_EQ(Draw().At(5, 5), black);
 }

@@ -364,7 +364,7 @@ TEST_F(SceneTest, TemplatesAreCopiedWithTheirReferences) {
     {"Name": "List", "Quiet": {"Cell": "template:UI/Cell", "Friend": "First"}, "Children": [
       {"Name": "First", "Template": "UI/Cell", "Position": [1, 2, 3],
        "Quiet": {"Offset": [1, 2, 3], "Typed": ["Quiet.Greet", "Globals/Quiet.Greet(you)", "Quiet.Bow"]},
-       "Children": [{"Name": "Icon", "Active": false}, {"Name": "New"}]}]}]})json");
+       "Children": [{"Name": "Icon", "Active": false}, {"Name": "New", "Rect": {}}]}]}]})json");
   Scenes::Load("list", LoadMode::Single);
   Engine::Tick(0.1);
   TakeLines();
@@ -529,6 +529,13 @@ TEST_F(SceneTest, WholeFoldersAreChecked) {
   write("Door.json", R"({"Layers": [{"States": [{"Name": "Open", "Clip": "Opens"}]}]})");
   write("Opens.json", R"({"Events": [{"Time": 1, "Operation": "HideSelf"}]})");
   write("scenes/main.json", R"({"Objects": [{"Name": "Globals"}]})");
+  write("templates/UI/Row.json", R"({"Rect": {}, "Children": [
+    {"Name": "Text", "Rect": "Fill", "Localize": {"Term": "SHOP/BUY"}}, {"Name": "Star1", "Rect": "Fill"}]})");
+  write("scenes/shop.json", R"({"Objects": [{"Name": "Row", "Template": "UI/Row", "Children": [
+    {"Name": "Txet"}, {"Name": "text", "Rect": "Fill"}, {"Name": "Label"}, {"Name": "Star2", "Rect": "Fill"},
+    {"Name": "Text", "Localize": {"Term": "SHOP/BYU"}}]}]})");
+  write("texts/languages.json", R"([{"Name": "English"}])");
+  write("texts/English.json", R"({"SHOP": {"BUY": "Buy"}})");
   write("scenes/menu.json", R"json({"Objects": [{"Name": "A", "Camera": {"CullingMask": ["!Houses"]},
     "SpriteRenderer": {"SortingLayer": "Roof"}, "Button": {"OnClick": ["Globals/ParticleSystem.Play()"]}}]})json");
   Resources::SetFolder(DataFolder);
@@ -537,7 +544,11 @@ TEST_F(SceneTest, WholeFoldersAreChecked) {
                   HasSubstr("templates/UI/Door.json: Door/Image.Sprite: missing asset \"Images/none\""),
                   HasSubstr("templates/UI/Door: Door: the clip Opens calls HideSelf"),
                   HasSubstr("scenes/menu.json: A/SpriteRenderer: SortingLayer: unknown name \"Roof\""),
-                  HasSubstr("no scene has \"Globals\" with such a component")));
+                  HasSubstr("no scene has \"Globals\" with such a component"),
+                  HasSubstr("scenes/shop.json: Row: the template has no \"Txet\", and a new child"),
+                  HasSubstr("Row: the template has no \"text\", but \"Text\""),
+                  HasSubstr("Row: the template has no \"Label\", and a new child needs a Rect"),
+                  HasSubstr("scenes/shop: Row/Text: no text for \"SHOP/BYU\"")));
   Resources::SetFolder("data");
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "platform/text/TextBlock.h"
+#include "platform/ui/Graphics.h"
 #include "support/EngineTest.h"
 #include "support/Paths.h"
 
@@ -91,6 +92,29 @@ TEST_F(TextTest, WhatIsNoTagIsText) {
   }
   EXPECT_EQ(Lay("<3").Pieces().size(), 2u);
   EXPECT_EQ(Lay("<b>x</b>").Pieces().size(), 1u);
+}
+
+// What other players write changes nothing and opens nothing.
+TEST_F(TextTest, TextsOfOthersAreDrawnAsTheyAre) {
+  const std::string name = "<size=900%><b>x";
+  EXPECT_EQ(Lay("<color=#FF0000>" + RichLabel::Plain(name) + "</color>").Pieces().size(), name.size());
+  EXPECT_TRUE(Block.Pieces().back().HasColor);
+  EXPECT_EQ(Block.Pieces().back().Size, Block.Pieces().front().Size);
+  Node& node = Node::Make("label");
+  node.Rect.emplace();
+  auto& label = node.Add<RichLabel>();
+  label.Text = name;
+  label.Wraps = false;
+  const float read = label.WholeWidth();
+  label.ReadsTags = false;
+  EXPECT_LT(label.TextSize().y, 60);
+  label.Text = "x";
+  EXPECT_LT(label.WholeWidth(), read / 4);
+
+  Resources::SetFolder(nimbrel::tests::SourcePath("data/Fonts"));
+  EXPECT_TRUE(Resources::ReadText("Text.json"));
+  EXPECT_FALSE(Resources::ReadText("../Images/ui/coin.png"));
+  EXPECT_FALSE(Resources::ReadText(nimbrel::tests::SourcePath("data/Images/ui/coin.png")));
 }
 
 TEST_F(TextTest, MissingAndBrokenFontsAreNamed) {

@@ -3,6 +3,7 @@
 #include "platform/input/Screen.h"
 #include "platform/text/Localisation.h"
 #include "platform/text/Utf8.h"
+#include "platform/tween/Tween.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/InputField.h"
 #include "platform/ui/Layout.h"
@@ -187,7 +188,9 @@ TEST_F(UiTest, FingersKeepToWhatTheyPressed) {
 
   Input::Down({150, 50});
   Input::Move({141, 50});
+  Engine::Tick(0.1);
   Input::Down({50, 50}, 1);
+  Input::Move({190, 50});  // where it went within a frame doesn't count
   Input::Move({90, 50});
   Input::Up({85, 50});
   Input::Up({50, 50}, 1);
@@ -195,6 +198,15 @@ TEST_F(UiTest, FingersKeepToWhatTheyPressed) {
   EXPECT_THAT(TakeSaid(),
               ElementsAre("b enter", "b down", "a enter", "a down", "b exit", "a enter", "b begin",
                           "b drag -51", "b drag -5", "b up", "b end", "a exit", "a up", "a click", "a exit"));
+
+  // As far on every screen: here a finger that slips by 20 pixels still taps.
+  Screen::Density = 400;
+  Input::Down({150, 50});
+  Input::Move({170, 50});
+  Input::Up({170, 50});
+  Engine::Tick(0.1);
+  Screen::Density = 160;
+  EXPECT_THAT(TakeSaid(), ElementsAre("b enter", "b down", "b up", "b click", "b exit"));
 
   // Whoever leaves the app takes the fingers along.
   Input::Down({50, 50});
@@ -247,6 +259,68 @@ TEST_F(UiTest, ScrollViewTakesTheDragOver) {
   EXPECT_FLOAT_EQ(content.AnchoredPosition().y, 20);
 }
 
+// A row of pictures on a page: across it moves the row, along it the page.
+TEST_F(UiTest, DragsGoToTheListThatMovesThatWay) {
+  const auto makeView = [&](Node& parent, Vector2 content) -> ScrollView& {
+    auto& scroll = Box("view", parent, {0, 0}, {200, 200}).Add<ScrollView>();
+    scroll.Horizontal = content.x > 200;
+    scroll.Vertical = !scroll.Horizontal;
+    scroll.Content = &Box("content", scroll.Owner(), {0, 0}, content);
+    return scroll;
+  };
+  ScrollView& page = makeView(Canvas, {200, 500});
+  ScrollView& row = makeView(*page.Content, {500, 200});
+  PadAt("cell", *row.Content, {0, 0}, {200, 200});
+  const auto drag = [&](Vector2 way) {
+    page.SetPosition({0, 0});
+    row.SetPosition({0, 0});
+    Input::Down({100, 100});
+    Engine::Tick(0.1);
+    Input::Move(Vector2(100) + way);
+    Input::Up(Vector2(100) + way);
+    Engine::Tick(0.1);
+    EXPECT_THAT(TakeSaid(), ElementsAre("cell enter", "cell down", "cell up", "cell exit"));
+    return Vector2(row.Content->AnchoredPosition().x, page.Content->AnchoredPosition().y);
+  };
+  EXPECT_EQ(drag({-50, 20}), Vector2(-50, 0));
+  EXPECT_EQ(drag({-20, -50}), Vector2(0, -50));
+  page.Vertical = false;
+  EXPECT_EQ(drag({-20, -50}).x, -20);
+}
+
+TEST_F(UiTest, KeysAreASecondFinger) {
+  std::vector<Vector2> places;
+  struct Stick : Component, PressTarget, DragTarget {
+    void OnPointerDown(const Touch& touch) override { Places->push_back(touch.Position); }
+    void OnDrag(const Touch& touch) override { Places->push_back(touch.Position); }
+    void OnPointerUp(const Touch&) override { Places->emplace_back(-1); }
+    std::vector<Vector2>* Places = nullptr;
+  };
+  Node& pad = Box("pad", Canvas, {100, 100}, {200, 200});
+  pad.Add<Stick>().Places = &places;
+  pad.Add<KeyStick>().Reach = 50;
+  PadAt("other", Canvas, {500, 0}, {100, 100});
+  const auto frame = [&] {
+    Engine::Tick(0.1);
+    Engine::Tick(0.1);
+  };
+  Input::Press(Key::D);
+  frame();
+  Input::Tap({550, 50});  // the mouse is free
+  Input::Press(Key::W);
+  frame();
+  Input::Release(Key::D);
+  Input::Release(Key::W);
+  frame();
+  const float slanting = std::sqrt(0.5f) * 50;
+  ASSERT_EQ(places.size(), 5u);
+  EXPECT_EQ(places[0], Vector2(200));
+  EXPECT_EQ(places[1], Vector2(250, 200));
+  EXPECT_NEAR(glm::distance(places[2], Vector2(200 + slanting)), 0, 0.01);
+  EXPECT_EQ(places[4], Vector2(-1));
+  EXPECT_THAT(TakeSaid(), ElementsAre("other enter", "other down", "other up", "other click", "other exit"));
+}
+
 TEST_F(UiTest, GroupsLayTheirChildrenOut) {
   Node& list = Box("list", Canvas, {0, 0}, {100, 100});
   auto& group = list.Add<LayoutGroup>();
@@ -267,6 +341,87 @@ TEST_F(UiTest, GroupsLayTheirChildrenOut) {
   LayoutGroup::Rebuild(list);
   EXPECT_EQ(list.Size().y, 30 + 10 + 5 + 10 + 20);
   EXPECT_EQ(Vector2(list.Child(1).LocalPosition()), Vector2(10 + 36 + 5, 35));
+}
+
+TEST_F(UiTest, GroupsAlignTheirChildren) {
+  using Flow = LayoutGroup::Flow;
+  const struct {
+    Flow Direction;
+    Place Alignment;
+    Vector2 First, Third;  // lower left corners of three boxes of 20 x 10 in a room of 100 x 60
+  } cases[] = {{Flow::Vertical, Place::TopLeft, {0, 50}, {0, 30}},
+               {Flow::Vertical, Place::Center, {40, 35}, {40, 15}},
+               {Flow::Vertical, Place::BottomRight, {80, 20}, {80, 0}},
+               {Flow::Horizontal, Place::Center, {20, 25}, {60, 25}},
+               {Flow::Horizontal, Place::TopRight, {40, 50}, {80, 50}},
+               {Flow::Grid, Place::Bottom, {20, 10}, {20, 0}}};
+  Node& list = Box("list", Canvas, {0, 0}, {100, 60});
+  auto& group = list.Add<LayoutGroup>();
+  group.CellSize = Vector2(30, 10);
+  for (int i = 0; i < 3; ++i) Box("cell", list, {0, 0}, {20, 10});
+  for (const auto& [direction, alignment, first, third] : cases) {
+    group.Direction = direction;
+    group.Alignment = alignment;
+    group.PaddingMax.x = direction == Flow::Grid ? 20 : 0;  // room for two cells in a row
+    group.PaddingMin.x = direction == Flow::Grid ? 20 : 0;
+    Engine::Tick(0.1);
+    EXPECT_EQ(Vector2(list.Child(0).LocalPosition()), first) << int(direction) << int(alignment);
+    EXPECT_EQ(Vector2(list.Child(2).LocalPosition()), third) << int(direction) << int(alignment);
+  }
+}
+
+TEST_F(UiTest, WhatAGroupHasPlacedCanMove) {
+  Node& list = Box("list", Canvas, {0, 0}, {100, 100});
+  list.Add<LayoutGroup>();
+  for (int i = 0; i < 2; ++i) Box("cell", list, {0, 0}, {30, 10});
+  Node& second = list.Child(1);
+  Engine::Tick(0.1);
+  const Vector3 place = second.AnchoredPosition();
+  Tween::To(second, &Node::AnchoredPosition, &Node::SetAnchoredPosition, place + Vector3(60, 0, 0), 1)
+      .SetEase(Ease::Linear);
+  Engine::Tick(0.5);
+  EXPECT_EQ(second.AnchoredPosition(), place + Vector3(30, 0, 0));
+  // When it has to go elsewhere, it goes.
+  list.Child(0).SetSize({30, 20});
+  Engine::Tick(0.6);
+  EXPECT_EQ(second.AnchoredPosition(), place - Vector3(0, 10, 0));
+  // What an element no longer asks for is given back.
+  auto& element = second.Add<LayoutElement>();
+  element.MinHeight = 50;
+  Engine::Tick(0.1);
+  EXPECT_EQ(second.Size().y, 50);
+  element.MinHeight = 5;
+  Engine::Tick(0.1);
+  EXPECT_EQ(second.Size().y, 10);
+}
+
+// Rows that are as wide as their list, and as high as their texts, at the moment when they start.
+TEST_F(UiTest, TextsKnowTheirWidthInTheFirstFrame) {
+  Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+  struct Curious : Component {
+    void OnStart() override { Height = Owner().Size().y; }
+    float Height = 0;
+  };
+  Node& view = Box("view", Canvas, {0, 0}, {600, 400});
+  auto& scroll = view.Add<ScrollView>();
+  Node& list = Box("list", view, {0, 0}, {600, 100});
+  scroll.Content = &list;
+  scroll.SetEnabled(false);  // it lays out all the same
+  auto& group = list.Add<LayoutGroup>();
+  group.Stretch = group.FitHeight = true;
+  Node& row = Box("row", list, {0, 0}, {20, 20});
+  auto& start = row.Add<Curious>();
+  auto& frame = row.Add<LayoutGroup>();
+  frame.Stretch = frame.FitHeight = true;
+  Node& text = Box("text", row, {0, 0}, {20, 20});
+  text.Add<RichLabel>().Text = "a text that needs two lines of this list, and not one for each word";
+  text.Add<TextFitter>();
+  Engine::Tick(0.1);
+  EXPECT_EQ(text.Size().x, 600);
+  EXPECT_GT(start.Height, 60);
+  EXPECT_LT(start.Height, 100);
+  EXPECT_EQ(list.Size().y, start.Height);
+  EXPECT_EQ(list.LocalPosition().y + list.RectMin().y, 400 - list.Size().y);
 }
 
 // As in a chat: a bubble as wide as its text up to a limit, in a list that follows.

@@ -116,6 +116,21 @@ TEST_F(ButtonTest, PlaysThreeSequencersOrNone) {
 }
 
 // A listener may end whatever calls it; the others that were there are still called.
+TEST_F(ButtonTest, ButtonsKeepTheirScale) {
+  Provide("templates/Large.json", R"({"Template": "Prefab/UI/DialogueButton", "Scale": [1.5, 1.5]})");
+  Node& first = SceneFiles::Template("Large")->Copy(&Canvas);
+  Node& copy = first.Copy(&Canvas);
+  for (Node* button : {&copy, &first}) {  // one lies on the other
+    Input::Down(MiddleOf(*button));
+    TickFor(0.3);
+    EXPECT_NEAR(button->Scale.x, 1.5f * 0.94f, 1e-3);
+    Input::Up(MiddleOf(*button));
+    TickFor(0.5);
+    EXPECT_EQ(button->Scale, Vector3(1.5f, 1.5f, 1));
+    button->SetActive(false);
+  }
+}
+
 TEST_F(ButtonTest, ListenersMayEndTheButton) {
   auto& button = MakeButton(Canvas);
   button.onPointerUpCallback.Clear();
@@ -210,6 +225,7 @@ TEST_F(ButtonTest, CharactersTurnWithTheDrag) {
   surface.Add<RotatePlayerMesh>().toRotate = &model;
   Input::Down({10, 50});
   Input::Move({25, 50});
+  Engine::Tick(0.1);
   Input::Move({40, 90});
   Engine::Tick(0.1);
   EXPECT_NEAR(ToEuler(model.Rotation).y, -15, 1e-3);  // the drag begins where it passed the threshold
@@ -405,6 +421,42 @@ TEST_F(HelperTest, ScrollElementsShiftAndHide) {
   EXPECT_TRUE(moved.ShouldHide(2));
   moved.ForcedTrigger(-999999);
   EXPECT_TRUE(moved.ShouldHide(3));
+}
+
+TEST_F(HelperTest, ChatCellsAreAsHighAsTheirBubbles) {
+  Node& list = Box("list", MakeCanvas(), {0, 0}, {400, 100});
+  auto& group = list.Add<LayoutGroup>();
+  group.Stretch = group.FitHeight = true;
+  const auto cell = [&](const char* text) -> Node& {
+    Node& made = Box("cell", list);
+    made.SetActive(false);
+    made.SetSize({100, 30});
+    made.Add<LayoutElement>();
+    Node& holder = Box("ChatBubble", made);
+    Node& bubble = Node::Make("Bubble", &holder);
+    bubble.Rect = RectLayout{Vector2(0), Vector2(0), Vector2(0), Vector2(300, 999)};
+    bubble.Add<RichLabel>().Text = text;
+    bubble.Add<TextFitter>().FitWidth = false;
+    made.Add<LayoutElementSizeSetter>();
+    made.SetActive(true);
+    return made;
+  };
+  Node &low = cell("hello"), &high = cell("hello hello hello hello hello hello");
+  Engine::Tick(0.1);
+  for (Node* made : {&low, &high}) {
+    EXPECT_EQ(made->Size().y, made->Find("ChatBubble/Bubble")->Size().y);
+    EXPECT_LT(made->Size().y, 200);
+  }
+  EXPECT_GT(high.Size().y, 1.5f * low.Size().y);
+  // Later texts count when somebody says so.
+  const float before = low.Size().y;
+  low.Find("ChatBubble/Bubble")->Get<RichLabel>()->Text = "hello hello hello hello hello hello";
+  Engine::Tick(0.1);
+  Engine::Tick(0.1);
+  EXPECT_EQ(low.Size().y, before);
+  low.Get<LayoutElementSizeSetter>()->SetRefresh();
+  Engine::Tick(0.1);
+  EXPECT_EQ(low.Size().y, high.Size().y);
 }
 
 TEST_F(HelperTest, OneSectionIsOpen) {

@@ -2,6 +2,7 @@
 
 #include <SDL_rwops.h>
 
+#include <filesystem>
 #include <map>
 #include <mutex>
 #include <set>
@@ -40,6 +41,8 @@ void Resources::Provide(std::string path, std::string text) {
 std::optional<std::string> Resources::ReadText(const std::string& path) {
   const auto provided = state.Provided.find(path);
   if (provided != state.Provided.end()) return provided->second;
+  const auto inside = std::filesystem::path(path).lexically_normal();
+  if (inside.is_absolute() || (!inside.empty() && *inside.begin() == "..")) return std::nullopt;
   // Through SDL, since on a phone these files lie inside the app's package.
   std::size_t size = 0;
   void* bytes = SDL_LoadFile((state.Folder + "/" + path).c_str(), &size);

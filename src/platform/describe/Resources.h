@@ -15,7 +15,8 @@ class Resources {
   static const std::string& Folder();
   // Puts a text in the place of a file, until the engine is reset.
   static void Provide(std::string path, std::string text);
-  // The whole file, named with its extension; nothing when there is none.
+  // The whole file, named with its extension; nothing when there is none, or when the path leads out of the
+  // folder.
   static std::optional<std::string> ReadText(const std::string& path);
 
   // An asset by its path without extension: "Images/ui/coin". One copy serves all; null when there is none.

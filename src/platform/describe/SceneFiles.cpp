@@ -1,8 +1,10 @@
 #include "platform/describe/SceneFiles.h"
 
 #include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <map>
+#include <set>
 #include <typeindex>
 
 #include "platform/Components.h"
@@ -10,6 +12,7 @@
 #include "platform/draw/Animator.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Place.h"
+#include "platform/text/Localisation.h"
 
 namespace nimbrel::describe {
 
@@ -469,6 +472,35 @@ class SceneFiles::Builder {
     }
   }
 
+  // One letter too many, too few, or another one. Numbers and capitals tell pieces of a kind apart.
+  static bool IsMisspelt(std::string_view name, std::string_view known) {
+    if (std::min(name.size(), known.size()) < 4) return false;
+    const auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+    while (!name.empty() && !known.empty() && same(name.front(), known.front())) {
+      name.remove_prefix(1);
+      known.remove_prefix(1);
+    }
+    while (!name.empty() && !known.empty() && same(name.back(), known.back())) {
+      name.remove_suffix(1);
+      known.remove_suffix(1);
+    }
+    const auto isSmall = [](std::string_view rest) { return rest.empty() || std::islower(rest[0]); };
+    return name.size() <= 1 && known.size() <= 1 && isSmall(name) && isSmall(known);
+  }
+
+  // A change to a child that the template hasn't got would pass for a new child.
+  void CheckNewChild(const Json& child, const std::string& name, const Node& parent, std::size_t inherited,
+                     const std::string& path) {
+    if (inherited == 0) return;
+    for (std::size_t i = 0; i < inherited; ++i) {
+      const std::string& known = parent.Child(i).Name;
+      if (IsMisspelt(name, known))
+        return _work.Report(path, "the template has no \"" + name + "\", but \"" + known + "\"");
+    }
+    if (parent.Rect && !child.contains("Rect"))
+      _work.Report(path, "the template has no \"" + name + "\", and a new child needs a Rect");
+  }
+
   void ReadChildren(const Json& json, Node& node, const std::string& path) {
     if (!json.is_array()) return _work.Report(path + ".Children", "expected a list");
     // Those that came with a template can be changed by their names.
@@ -482,7 +514,10 @@ class SceneFiles::Builder {
       }
       if (existing) {
         Apply(child, *existing, path + "/" + name);
-      } else if (auto built = Build(child, path)) {
+        continue;
+      }
+      if (!name.empty()) CheckNewChild(child, name, node, inherited, path);
+      if (auto built = Build(child, path)) {
         node.Adopt(std::move(built));
       }
     }
@@ -622,6 +657,16 @@ Node& Node::CopyAt(Vector3 worldPosition, Node* parent) const {
 
 // ---------------------------------------------------------------- checking
 
+// Names each term once, where it is met first.
+static void CheckTerms(const Node& root, const std::string& file, std::set<std::string>& known,
+                       std::vector<std::string>& problems) {
+  for (const Localize* label : root.GetAllBelow<Localize>(true)) {
+    if (label->Term().empty() || !known.insert(label->Term()).second || Localisation::HasTerm(label->Term()))
+      continue;
+    problems.push_back(file + ": " + label->Owner().Path() + ": no text for \"" + label->Term() + "\"");
+  }
+}
+
 // A clip calls operations by name on whatever object it is played.
 static void CheckAnimations(const Node& root, const std::string& file, std::vector<std::string>& problems) {
   for (const Animator* animator : root.GetAllBelow<Animator>(true)) {
@@ -651,7 +696,7 @@ std::vector<std::string> SceneFiles::CheckAll() {
   std::vector<std::pair<std::string, std::shared_ptr<const Binding>>> elsewhere;
   SceneReader::Work::Problems = &problems;
   SceneReader::Work::Elsewhere = &elsewhere;
-  std::vector<Objects> scenes;
+  std::vector<std::pair<std::string, Objects>> scenes;
   for (const std::string kind : {"templates", "scenes"}) {
     const std::filesystem::path folder = std::filesystem::path(Resources::Folder()) / kind;
     if (!std::filesystem::exists(folder)) continue;
@@ -665,7 +710,7 @@ std::vector<std::string> SceneFiles::CheckAll() {
       if (kind == "templates") {
         Template(name);
       } else if (name != "order") {
-        if (auto objects = ReadScene(name)) scenes.push_back(std::move(*objects));
+        if (auto objects = ReadScene(name)) scenes.emplace_back("scenes/" + name, std::move(*objects));
       }
     }
   }
@@ -673,13 +718,18 @@ std::vector<std::string> SceneFiles::CheckAll() {
   SceneReader::Work::Elsewhere = nullptr;
 
   std::vector<Node*> roots;
+  std::set<std::string> terms;
+  const auto check = [&](const Node& root, const std::string& file) {
+    CheckAnimations(root, file, problems);
+    CheckTerms(root, file, terms, problems);
+  };
   for (const auto& [path, root] : templates) {
-    if (root) CheckAnimations(*root, "templates/" + path, problems);
+    if (root) check(*root, "templates/" + path);
   }
-  for (const Objects& objects : scenes) {
+  for (const auto& [file, objects] : scenes) {
     for (const auto& root : objects) {
       roots.push_back(root.get());
-      CheckAnimations(*root, "scenes", problems);
+      check(*root, file);
     }
   }
   // What a scene expects of the others: an object of that name in any of them.

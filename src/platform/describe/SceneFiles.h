@@ -50,7 +50,8 @@ class SceneFiles {
   // that it doesn't know.
   static inline std::function<std::optional<std::string>(const std::string& path)> Importer;
 
-  // Reads every scene and template in the folder of the resources and returns what is wrong with them.
+  // Reads every scene and template in the folder of the resources and returns what is wrong with them, terms
+  // without a text included.
   static std::vector<std::string> CheckAll();
 
  private:

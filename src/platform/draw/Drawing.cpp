@@ -124,8 +124,7 @@ class Drawing::Work {
   // A canvas, and those below it that have a place of their own in the order.
   void AddCanvases(const Camera* camera, const Matrix& toClip) {
     for (const Canvas* canvas : Canvas::All()) {
-      const Canvas* root = canvas;
-      while (!root->IsRoot()) root = root->Owner().Parent()->GetInParents<Canvas>();
+      const Canvas* root = Canvas::RootOf(canvas->Owner());
       if (root != canvas && !canvas->OverrideSorting) continue;
       if (root->RenderCamera.Get() != camera) continue;
       if (camera && !camera->CullingMask.Has(root->Owner().Layer)) continue;
@@ -201,7 +200,8 @@ class Drawing::Work {
 
   static void CallTreeHooks(Painter& painter, const Node& node) {
     for (const auto& component : node.Components()) {
-      if ((component->_hooks & hooks::DrawTree) && component->IsEnabled())
+      if ((component->_hooks & hooks::DrawTree) &&
+          (component->IsEnabled() || (component->_hooks & hooks::AlwaysDrawTree)))
         Engine::Guarded(node, "OnDrawTree", [&] { component->OnDrawTree(painter); });
     }
   }

@@ -2,7 +2,9 @@
 
 #include <SDL.h>
 
+#include <algorithm>
 #include <chrono>
+#include <optional>
 #include <thread>
 #include <utility>
 
@@ -31,8 +33,22 @@ Vector2 PixelAt(float x, float y) {
 void Fit() {
   int width = 1, height = 1;
   SDL_GL_GetDrawableSize(window, &width, &height);
+  float density = 0;
+  if (SDL_GetDisplayDPI(std::max(SDL_GetWindowDisplayIndex(window), 0), &density, nullptr, nullptr) == 0 &&
+      density > 0)
+    Screen::Density = density;
   Screen::Resize(Vector2(width, height));
   Gpu::ForgetScreen();
+}
+
+std::optional<Key> LetterOf(SDL_Keycode key) {
+  constexpr std::pair<SDL_Keycode, Key> letters[] = {{SDLK_e, Key::E}, {SDLK_j, Key::J}, {SDLK_q, Key::Q},
+                                                     {SDLK_w, Key::W}, {SDLK_a, Key::A}, {SDLK_s, Key::S},
+                                                     {SDLK_d, Key::D}};
+  for (const auto& [code, letter] : letters) {
+    if (code == key) return letter;
+  }
+  return std::nullopt;
 }
 
 void Press(SDL_Keycode key) {
@@ -53,14 +69,8 @@ void Press(SDL_Keycode key) {
         if (!text.empty()) text.pop_back();
       }
       return Input::Press(Key::Backspace);
-    case SDLK_e:
-      return Input::Press(Key::E);
-    case SDLK_j:
-      return Input::Press(Key::J);
-    case SDLK_q:
-      return Input::Press(Key::Q);
     default:
-      return;
+      if (const auto letter = LetterOf(key)) Input::Press(*letter);
   }
 }
 
@@ -99,7 +109,12 @@ void HandleEvent(const SDL_Event& event) {
       return event.type == SDL_FINGERDOWN ? Input::Down(at, finger) : Input::Up(at, finger);
     }
     case SDL_KEYDOWN:
+      // Held, a key goes on erasing, and nothing else.
+      if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) return;
       return Press(event.key.keysym.sym);
+    case SDL_KEYUP:
+      if (const auto letter = LetterOf(event.key.keysym.sym)) Input::Release(*letter);
+      return;
     case SDL_TEXTINPUT:
       if (const auto keyboard = ScreenKeyboard::Current()) keyboard->Text += event.text.text;
       return Input::Type(event.text.text);

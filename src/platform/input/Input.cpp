@@ -1,9 +1,11 @@
 #include "platform/input/Input.h"
 
 #include <algorithm>
+#include <cmath>
 #include <tuple>
 #include <vector>
 
+#include "platform/input/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Node.h"
 #include "platform/ui/Canvas.h"
@@ -14,7 +16,7 @@
 namespace nimbrel::platform {
 namespace {
 
-enum class What { Down, Move, Up, Key, Text };
+enum class What { Down, Move, Up, Key, KeyUp, Text };
 
 struct Report {
   What Kind;
@@ -36,7 +38,7 @@ struct Finger {
 struct State {
   std::vector<Report> Reports, Handled;
   std::vector<Finger> Fingers;
-  std::vector<Key> Keys;
+  std::vector<Key> Keys, Held;
   std::vector<Handle<Node>> Over;
   Handle<EventDispatcher> Dispatcher;
 };
@@ -73,6 +75,18 @@ Node* FindTarget(Node* hit) {
   return hit;
 }
 
+// The nearest object from here upwards that a drag in this direction is meant for; the first one if none is.
+Node* FindDragged(Node& first, Vector2 way) {
+  for (Node* node = &first; node; node = node->Parent()) {
+    for (const auto& component : node->Components()) {
+      const auto* target =
+          component->IsEnabled() ? dynamic_cast<const DragTarget*>(component.get()) : nullptr;
+      if (target && target->WantsDrag(way)) return node;
+    }
+  }
+  return &first;
+}
+
 // Exit and enter for what the finger is over now.
 void Hover(std::size_t index, Node* hit) {
   state.Over.clear();
@@ -96,8 +110,9 @@ void HandleMove(std::size_t index, Vector2 position) {
   finger.Touch.Position = position;
   Hover(index, Input::HitAt(position));
   if (!finger.Drags && finger.Dragged &&
-      glm::distance(position, finger.Touch.PressedAt) >= Input::DragThreshold) {
+      glm::distance(position, finger.Touch.PressedAt) >= Input::DragThreshold()) {
     finger.Drags = true;
+    finger.Dragged = FindDragged(*finger.Dragged, position - finger.Touch.PressedAt);
     if (finger.Pressed && finger.Pressed.Get() != finger.Dragged.Get()) {
       Tell(finger.Pressed, &PressTarget::OnPointerUp, finger.Touch);
       finger.Pressed = nullptr;
@@ -217,10 +232,42 @@ EventDispatcher* EventDispatcher::Current() {
   return state.Dispatcher.Get();
 }
 
+// No touch has this number.
+static constexpr int keyFinger = -1;
+
+void KeyStick::OnFrame() {
+  const auto held = [](Key key) { return Input::IsHeld(key) && !InputField::Focused() ? 1.0f : 0.0f; };
+  Vector2 pull(held(Key::D) - held(Key::A), held(Key::W) - held(Key::S));
+  if (pull.x != 0 && pull.y != 0) pull *= std::sqrt(0.5f);
+  const Canvas* canvas = Canvas::RootOf(Owner());
+  if (!canvas || pull == _pulled) return;
+  const auto onScreen = [&](Vector2 local) { return canvas->ToScreen(Owner().ToWorld(Vector3(local, 0))); };
+  const Vector2 middle = Owner().RectMin() + Owner().Size() * 0.5f;
+  if (_pulled == Vector2(0)) Input::Down(onScreen(middle), keyFinger);
+  if (pull == Vector2(0)) {
+    Input::Up(onScreen(middle), keyFinger);
+  } else {
+    Input::Move(onScreen(middle + pull * Reach), keyFinger);
+  }
+  _pulled = pull;
+}
+
+void KeyStick::OnDisable() {
+  if (_pulled != Vector2(0)) Input::Up(Vector2(0), keyFinger);
+  _pulled = Vector2(0);
+}
+
 void Input::Down(Vector2 position, int finger) {
   state.Reports.push_back({What::Down, position, finger, {}, {}});
 }
 void Input::Move(Vector2 position, int finger) {
+  const auto last = std::find_if(state.Reports.rbegin(), state.Reports.rend(), [=](const Report& report) {
+    return report.Kind <= What::Up && report.Finger == finger;
+  });
+  if (last != state.Reports.rend() && last->Kind == What::Move) {
+    last->Position = position;
+    return;
+  }
   state.Reports.push_back({What::Move, position, finger, {}, {}});
 }
 void Input::Up(Vector2 position, int finger) {
@@ -229,12 +276,23 @@ void Input::Up(Vector2 position, int finger) {
 void Input::Press(Key key) {
   state.Reports.push_back({What::Key, {}, 0, key, {}});
 }
+void Input::Release(Key key) {
+  state.Reports.push_back({What::KeyUp, {}, 0, key, {}});
+}
 void Input::Type(std::string_view text) {
   state.Reports.push_back({What::Text, {}, 0, {}, std::string(text)});
 }
 
 bool Input::WentDown(Key key) {
   return std::find(state.Keys.begin(), state.Keys.end(), key) != state.Keys.end();
+}
+
+bool Input::IsHeld(Key key) {
+  return std::find(state.Held.begin(), state.Held.end(), key) != state.Held.end();
+}
+
+float Input::DragThreshold() {
+  return Screen::Density / 16;
 }
 
 Node* Input::HitAt(Vector2 position) {
@@ -268,7 +326,10 @@ void Input::Dispatch() {
   for (const Report& report : state.Handled) {
     if (report.Kind == What::Key) {
       state.Keys.push_back(report.Pressed);
+      if (!IsHeld(report.Pressed)) state.Held.push_back(report.Pressed);
       InputField::HandleKey(report.Pressed);
+    } else if (report.Kind == What::KeyUp) {
+      std::erase(state.Held, report.Pressed);
     } else if (report.Kind == What::Text) {
       InputField::HandleText(report.Text);
     } else if (!isOff) {
@@ -279,6 +340,7 @@ void Input::Dispatch() {
 }
 
 void Input::LiftAll() {
+  state.Held.clear();
   while (!state.Fingers.empty()) {
     // Away from everything, so that it is no click.
     Hover(state.Fingers.size() - 1, nullptr);
@@ -288,7 +350,6 @@ void Input::LiftAll() {
 
 void Input::Reset() {
   state = State();
-  DragThreshold = 10;
 }
 
 }  // namespace nimbrel::platform

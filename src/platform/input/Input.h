@@ -8,7 +8,7 @@
 namespace nimbrel::platform {
 
 // Escape is also the back key of a phone.
-enum class Key { Escape, Return, Backspace, E, J, Q };
+enum class Key { Escape, Return, Backspace, E, J, Q, W, A, S, D };
 
 // A finger on the screen, in pixels from the lower left.
 struct Touch {
@@ -38,9 +38,28 @@ class PressTarget {
 class DragTarget {
  public:
   virtual ~DragTarget() = default;
+  // Whether a drag that begins in this direction is meant for it. If not, it is left to what lies around, as
+  // a row of pictures leaves it to the page that it is on.
+  virtual bool WantsDrag(Vector2 /*way*/) const { return true; }
   virtual void OnBeginDrag(const Touch&) {}
   virtual void OnDrag(const Touch&) {}
   virtual void OnEndDrag(const Touch&) {}
+};
+
+// Lets a desktop steer with one hand and aim with the other: while W, A, S or D are held, a second finger
+// presses the middle of this object and pulls it that way. For the pad that a thumb would move.
+class KeyStick : public Component {
+ public:
+  // How far it pulls, in units of the object.
+  float Reach = 100;
+
+  void OnFrame() override;
+  void OnDisable() override;
+
+  static constexpr auto Fields() { return describe::List(describe::Field("Reach", &KeyStick::Reach)); }
+
+ private:
+  Vector2 _pulled{0};
 };
 
 // Hands touches to the interface. While one exists and is disabled, all touches are lost; without one they
@@ -52,7 +71,8 @@ class EventDispatcher : public Component {
   static EventDispatcher* Current();
 };
 
-// What the player does. A window, or a test, reports it at any time; it takes effect in the next frame.
+// What the player does. A window, or a test, reports it at any time; it takes effect in the next frame. Where
+// a finger went on its way within one frame is left out.
 class Input {
  public:
   static void Down(Vector2 position, int finger = 0);
@@ -63,13 +83,15 @@ class Input {
     Up(position);
   }
   static void Press(Key key);
+  static void Release(Key key);
   // Into the field that has the focus.
   static void Type(std::string_view text);
 
   // Went down for this frame.
   static bool WentDown(Key key);
-  // In pixels.
-  static inline float DragThreshold = 10;
+  static bool IsHeld(Key key);
+  // How far a finger may slip and still tap, in pixels: a sixteenth of an inch.
+  static float DragThreshold();
 
   // The front-most object at a point that catches taps; null when there is none.
   static Node* HitAt(Vector2 position);

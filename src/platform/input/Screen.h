@@ -8,6 +8,8 @@ namespace nimbrel::platform {
 // The picture that the player sees, in pixels from its lower left corner. A window keeps it up to date.
 struct Screen {
   static inline Vector2 Size{1920, 1080};
+  // Pixels in an inch.
+  static inline float Density = 160;
   // The part that no notch or rounded corner covers.
   static inline Vector2 SafeMin{0, 0}, SafeMax{1920, 1080};
   // How far these reach in: from the left and below, and from the right and above. A phone's own code knows

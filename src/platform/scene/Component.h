@@ -111,11 +111,18 @@ enum Hook : std::uint16_t {
   StartsFirst = 16,
   Draw = 32,
   DrawTree = 64,
+  // Its OnDrawTree counts also while it is disabled: `static constexpr bool AlwaysDrawsTree = true;`
+  AlwaysDrawTree = 128,
 };
 
 template <class T>
 concept WantsFirstStart = requires {
   requires T::StartsFirst;
+};
+
+template <class T>
+concept WantsToDrawAlways = requires {
+  requires T::AlwaysDrawsTree;
 };
 
 // A member function that T or a base of it overrides has another type than Component's own.
@@ -131,6 +138,7 @@ constexpr std::uint16_t Of() {
   using Painted = void (Component::*)(Painter&);
   if (!std::same_as<decltype(&T::OnDraw), Painted>) hooks |= Draw;
   if (!std::same_as<decltype(&T::OnDrawTree), Painted>) hooks |= DrawTree;
+  if (WantsToDrawAlways<T>) hooks |= AlwaysDrawTree;
   return hooks;
 }
 

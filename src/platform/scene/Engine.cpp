@@ -269,6 +269,7 @@ void Engine::Tick(double seconds) {
   Scenes::CarryOutRequests();
   Canvas::FitAll();
   Input::Dispatch();
+  LayoutRule::RunNew();
   CallStarts();
 
   Time::_toFixedStep += seconds * Time::_scale;

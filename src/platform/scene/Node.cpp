@@ -50,6 +50,7 @@ Node::~Node() = default;
 void Node::Adopt(std::unique_ptr<Node> child) {
   child->_parent = this;
   child->_scene = nullptr;
+  child->_laid = {};
   _children.push_back(std::move(child));
   ++_changes;
 }

@@ -175,6 +175,7 @@ class Node final : public Object {
   friend class Component;
   friend class Scenes;
   friend class SceneFiles;
+  friend class LayoutGroup;
 
   Node() = default;
   void Attach(std::unique_ptr<Component> component, std::uint16_t hooks);
@@ -210,6 +211,13 @@ class Node final : public Object {
   Scene* _scene = nullptr;  // of objects without a parent
   std::vector<std::unique_ptr<Node>> _children;
   std::vector<std::unique_ptr<Component>> _components;
+  // What a group has last made of this object, and the size that it would have by itself.
+  struct LaidOut {
+    const void* By = nullptr;
+    Vector2 Size{0}, Own{0}, At{0};
+    bool IsPlaced = false;
+  };
+  LaidOut _laid;
   Vector3 _position{0};  // local, or from the anchors when there is a rectangle
   // Grows when a child or component comes or goes: loops that call hooks then start again.
   std::uint32_t _changes = 0;

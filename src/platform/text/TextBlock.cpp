@@ -89,7 +89,8 @@ class Reader {
  private:
   void Append(std::u32string_view characters) {
     for (const char32_t character : characters) {
-      if (character != '\r') _letters.push_back({character, static_cast<std::uint16_t>(_styles.size() - 1)});
+      if (character >= ' ' || character == '\n' || character == '\t')
+        _letters.push_back({character, static_cast<std::uint16_t>(_styles.size() - 1)});
     }
   }
 

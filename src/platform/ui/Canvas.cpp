@@ -48,6 +48,17 @@ Vector3 Canvas::ToWorld(Vector2 screen) const {
   return Vector3(screen, 0);
 }
 
+Vector2 Canvas::ToScreen(Vector3 world) const {
+  const Camera* camera = RenderCamera.Get();
+  return Vector2(camera ? camera->ToScreen(world) : world);
+}
+
+const Canvas* Canvas::RootOf(const Node& node) {
+  const Canvas* canvas = node.GetInParents<Canvas>();
+  while (canvas && !canvas->IsRoot()) canvas = canvas->Owner().Parent()->GetInParents<Canvas>();
+  return canvas;
+}
+
 float CanvasGroup::AlphaOf(const Node& node) {
   float alpha = 1;
   for (const Node* above = &node; above; above = above->Parent()) {

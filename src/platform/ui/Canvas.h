@@ -28,8 +28,11 @@ class Canvas : public Component {
   // changing a field when you need the sizes at once.
   void Fit();
   static void FitAll();
-  // Screen pixels to a place in the world on the canvas.
+  // The one that an object lies on, however many are between; null outside of any.
+  static const Canvas* RootOf(const Node& node);
+  // Screen pixels to a place in the world on the canvas, and back.
   Vector3 ToWorld(Vector2 screen) const;
+  Vector2 ToScreen(Vector3 world) const;
 
   // The canvases that are there and active, in the order of appearance.
   static const std::vector<Canvas*>& All();

@@ -97,6 +97,16 @@ Vector2 RichLabel::Align() const {
   return {x, Alignment & 256 ? 1 : Alignment & 1024 ? 0 : 0.5f};
 }
 
+std::string RichLabel::Plain(std::string_view text) {
+  std::string plain;
+  for (const char letter : text) {
+    plain += letter;
+    // Nobody sees it, and no tag begins like this.
+    if (letter == '<') plain += '\x01';
+  }
+  return plain;
+}
+
 void Label::Lay() {
   if (!_block) _block = std::make_shared<TextBlock>();
   const TextLook look{Text,     HasTags(),   Material && Material->Font ? Material->Font : Font::Default(),

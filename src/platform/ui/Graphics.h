@@ -132,10 +132,15 @@ class PlainLabel : public Label {
   }
 };
 
-// Text with tags. Alignment: top 256, middle 512, bottom 1024 or midline 4096, plus left 1, centre 2 or
-// right 4.
+// Text with tags, see TextLook. Alignment: top 256, middle 512, bottom 1024 or midline 4096, plus left 1,
+// centre 2 or right 4.
 class RichLabel : public Label {
  public:
+  // Off for what other players have written: it is drawn as it is. To put such a text into one with tags, a
+  // name into a sentence, use Plain.
+  bool ReadsTags = true;
+  static std::string Plain(std::string_view text);
+
   RichLabel() { Alignment = 257; }
   static int AlignmentAt(Place place) {
     constexpr int rows[] = {256, 4096, 1024};
@@ -144,11 +149,12 @@ class RichLabel : public Label {
 
   static constexpr auto Fields() {
     return describe::Extend<Label>(
-        describe::Field("Alignment", &RichLabel::Alignment, AlignmentName<RichLabel>{}));
+        describe::Field("Alignment", &RichLabel::Alignment, AlignmentName<RichLabel>{}),
+        describe::Field("ReadsTags", &RichLabel::ReadsTags));
   }
 
  protected:
-  bool HasTags() const override { return true; }
+  bool HasTags() const override { return ReadsTags; }
   Vector2 Align() const override;
 };
 

@@ -1,8 +1,11 @@
 #pragma once
+#include <vector>
+
 #include "describe/Enums.h"
 #include "describe/Fields.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Event.h"
+#include "platform/scene/Place.h"
 
 namespace nimbrel::platform {
 
@@ -20,29 +23,46 @@ class LayoutElement : public Component {
   }
 };
 
-// Decides about sizes and places before each drawing: what is inside comes first, since what is around it may
-// depend on it.
+// Decides about sizes and places before each drawing. Overrides of these hooks call the base's.
 class LayoutRule : public Component {
  public:
   // Brings this object and everything below it up to date now.
-  static void Rebuild(Node& node);
+  static void Rebuild(Node& node) { Run(&node); }
   // Everything there is.
-  static void RebuildAll();
+  static void RebuildAll() { Run(nullptr); }
 
-  void OnEnable() override;
-  void OnDisable() override;
+  void OnWake() override;
+  void OnDestroy() override;
 
  protected:
+  // First each rule gives widths to what is inside it, from the outside inwards, since the height of a text
+  // depends on its width ...
+  virtual void Widen() {}
+  // ... and then each works out the rest, from the inside outwards.
   virtual void Arrange() = 0;
+  // One that is disabled is left out, unless it says otherwise.
+  virtual bool Counts() const { return IsActive(); }
+  // For a width that was only found out by Arrange: everything is gone through once more.
+  static void WidthHasChanged();
+
+ private:
+  friend class Engine;
+  static void Run(const Node* top);
+  static void Sort(std::vector<LayoutRule*>& order, const Node* top);
+  // When there are rules that have never run: sizes and places are right before anything starts.
+  static void RunNew();
 };
 
-// Lays its active children out, from the upper left. A child keeps its size, but gets at least what its
-// LayoutElement asks for.
+// Lays its active children out in a row, a column or a grid. A child keeps its size, but gets at least what
+// its LayoutElement asks for. It is put to its place when that changes: meanwhile it can be moved, as by a
+// tween.
 class LayoutGroup : public LayoutRule {
  public:
   enum class Flow { Horizontal, Vertical, Grid };
 
   Flow Direction = Flow::Vertical;
+  // Where the children lie in the room that they leave.
+  Place Alignment = Place::TopLeft;
   Vector2 Spacing{0};
   Vector2 PaddingMin{0}, PaddingMax{0};  // left and bottom, right and top
   // Makes the children as wide as a vertical group, or as high as a horizontal one.
@@ -54,6 +74,7 @@ class LayoutGroup : public LayoutRule {
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Direction", &LayoutGroup::Direction),
+                          describe::Field("Alignment", &LayoutGroup::Alignment),
                           describe::Field("Spacing", &LayoutGroup::Spacing),
                           describe::Field("PaddingMin", &LayoutGroup::PaddingMin),
                           describe::Field("PaddingMax", &LayoutGroup::PaddingMax),
@@ -64,10 +85,20 @@ class LayoutGroup : public LayoutRule {
   }
 
  protected:
+  void Widen() override;
   void Arrange() override;
+
+ private:
+  template <class Visit>
+  void ForEachChild(Visit&& visit) const;
+  Vector2 SizeOf(Node& child, const LayoutElement* element) const;
+  Vector2 ContentSize() const;
+  int CellsInARow() const;
+  static void Resize(Node& child, Vector2 size);
 };
 
-// Makes the object as large as the text of the label on it: for bubbles, and rows of different heights.
+// Makes the object as large as the text of the label on it: for bubbles, and rows of different heights. A
+// group that stretches the object decides about that side.
 class TextFitter : public LayoutRule {
  public:
   bool FitWidth = true, FitHeight = true;
@@ -84,7 +115,7 @@ class TextFitter : public LayoutRule {
   void Arrange() override;
 };
 
-// Lets its content be dragged within its own rectangle.
+// Lets its content be dragged within its own rectangle. While it is disabled nobody can move the content.
 class ScrollView : public LayoutRule, public DragTarget {
  public:
   Handle<Node> Content;
@@ -96,11 +127,13 @@ class ScrollView : public LayoutRule, public DragTarget {
   Vector2 Position() const;
   void SetPosition(Vector2 position);
 
+  bool WantsDrag(Vector2 way) const override;
   void OnBeginDrag(const Touch& touch) override;
   void OnDrag(const Touch& touch) override;
   void OnEndDrag(const Touch& touch) override;
   void OnFrame() override;
-  // Shows its content only within its own rectangle.
+  // Shows its content only within its own rectangle, also while it is disabled.
+  static constexpr bool AlwaysDrawsTree = true;
   void OnDrawTree(Painter& painter) override;
 
   static constexpr auto Fields() {
@@ -113,6 +146,7 @@ class ScrollView : public LayoutRule, public DragTarget {
  protected:
   // The content may have become shorter.
   void Arrange() override { MoveBy(Vector2(0)); }
+  bool Counts() const override;
 
  private:
   // The lower left corner of the content, relative to the view's, and how far it can move.
