@@ -80,8 +80,10 @@ void FrameOfCharacters(benchmark::State& state) {
   Resources::SetFolder(nimbrel::tests::SourcePath("data"));
   std::vector<CommandBuffer> pictures(20);
   for (CommandBuffer& picture : pictures) {
-    const Node& fox = SceneFiles::Template("Models/fox")->Copy();
-    fox.Get<Animator>()->Play("Run");
+    Node& fox = SceneFiles::Template("Models/animals/fox")->Copy();
+    auto& animator = fox.Add<Animator>();
+    animator.Controller = Resources::Load<AnimatorController>("Models/Animal");
+    animator.Play("FistRun");
     picture.SetRenderTarget(std::make_shared<RenderTexture>(112, 112, true));
     picture.ClearRenderTarget(true, true, Color(0));
     for (Renderer* part : fox.GetAllBelow<Renderer>()) picture.DrawRenderer(*part, part->Material);

@@ -39,11 +39,16 @@ void Gallery::OnStart() {
 }
 
 void Gallery::MakeStage() {
-  const Node* fox = SceneFiles::Template("Models/fox");
+  const Node* fox = SceneFiles::Template("Models/animals/fox");
   if (!fox) return;
   Node& stands = fox->Copy();
-  _fox = stands.Get<Animator>();
-  if (const Node* lids = stands.Find("EyeLids")) lids->Get<Renderer>()->SetEnabled(false);
+  auto& animator = stands.Add<Animator>();
+  animator.Controller = Resources::Load<AnimatorController>("Models/Animal");
+  animator.Play("MenuIdle");
+  _fox = &animator;
+  for (const char* other : {"EyeLids", "HeadFocused", "HeadHurt"}) {
+    if (const Node* part = stands.Find(other)) part->Get<Renderer>()->SetEnabled(false);
+  }
 
   // Twice as fine as it is shown, for smooth edges.
   const Vector2 size = Stage->Owner().Size();
@@ -63,12 +68,12 @@ void Gallery::MakeStage() {
 }
 
 void Gallery::OnLateFrame() {
-  if (_fox && _fox->StateOf() == "Cheer" && _fox->TimeOf() > 4) _fox->Play("Idle");
+  if (_fox && _fox->StateOf() == "MenuCheer" && _fox->TimeOf() > 4) _fox->Play("MenuIdle");
   _picture.Execute();
 }
 
 void Gallery::Cheer() {
-  if (_fox) _fox->Play("Cheer");
+  if (_fox) _fox->Play("MenuCheer");
   if (Confetti) Confetti->Play();
   if (Stars) Stars->Play();
 }

@@ -19,7 +19,7 @@ class ModelTest : public nimbrel::tests::EngineTest {
 };
 
 TEST_F(ModelTest, ModelsFollowTheirSkeleton) {
-  const Node* original = SceneFiles::Template("Models/fox");
+  const Node* original = SceneFiles::Template("Models/animals/fox");
   ASSERT_TRUE(original);
   Node& fox = original->Copy();
   const auto* body = fox.Find("Body")->Get<SkinnedMeshRenderer>();
@@ -34,20 +34,24 @@ TEST_F(ModelTest, ModelsFollowTheirSkeleton) {
     }
   }
   // It looks along the z axis, with its left on the side of the negative x axis.
-  EXPECT_LT(fox.Find("Root/Hips/Spine/ArmLeft")->Position().x, -0.1f);
-  EXPECT_GT(fox.Find("Root/Hips/LegLeft")->Position().x, -0.3f);
+  EXPECT_LT(fox.Find("Root/Hips/Chest/LeftArm")->Position().x, -0.1f);
+  EXPECT_GT(fox.Find("Root/Hips/LeftLeg")->Position().x, -0.3f);
+  // The texture can be had on its own.
+  EXPECT_EQ(Resources::Load<Texture>("Models/animals/fox/Texture"), body->Material->MainTexture());
 
   const float ground = body->WorldBox().Min.y;
-  auto& animator = *fox.Get<Animator>();
-  animator.Play("Jump");
-  animator.Advance(0.45f);
-  EXPECT_GT(body->WorldBox().Min.y, ground + 0.5f);
+  // The clips of another file fit, since it has the same skeleton.
+  auto& animator = fox.Add<Animator>();
+  animator.Controller = Resources::Load<AnimatorController>("Models/Animal");
+  animator.Play("MenuJump");
+  animator.Advance(0.42f);
+  EXPECT_GT(body->WorldBox().Min.y, ground + 0.4f);
   animator.Rebind();
   EXPECT_NEAR(body->WorldBox().Min.y, ground, 0.02f);
 }
 
 TEST_F(ModelTest, BrokenModelsAreNamed) {
-  const std::string file = nimbrel::tests::SourceText("data/Models/fox.glb");
+  const std::string file = nimbrel::tests::SourceText("data/Models/animals/fox.glb");
   Provide("Models/cut.glb", file.substr(0, file.size() / 2));
   Provide("Models/text.glb", "no model");
   // An accessor that reaches beyond its bytes.

@@ -1,10 +1,17 @@
 #pragma once
 #include <string>
+#include <vector>
+
+#include "tools/art/Figure.h"
 
 namespace nimbrel::art {
 
-// Writes the animals as glTF files: the meshes Body, Head, Ears and EyeLids on one skeleton, and the clips
-// Idle, Run, Jump, Wave and Cheer. Their faces go into the folder for pictures.
-void SaveAnimals(const std::string& models, const std::string& pictures);
+// Whoever can be played. The first is the product 1000, and so on.
+enum class Animal { Fox, Rabbit, Bear, Frog, Cat, Badger, Hedgehog, Raccoon, Deer, Owl };
+inline constexpr const char* animalNames[] = {"fox",    "rabbit",   "bear",    "frog", "cat",
+                                              "badger", "hedgehog", "raccoon", "deer", "owl"};
+
+// Writes an animal's model: Body, Head, HeadFocused, HeadHurt, Ears and EyeLids.
+void SaveAnimal(Animal animal, const std::string& path);
 
 }  // namespace nimbrel::art

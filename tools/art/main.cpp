@@ -6,7 +6,9 @@
 #include <string>
 
 #include "tools/art/Animals.h"
+#include "tools/art/Glb.h"
 #include "tools/art/Sketch.h"
+#include "tools/art/Work.h"
 
 namespace {
 using namespace nimbrel::art;
@@ -181,14 +183,31 @@ void DrawEffects() {
 
 }  // namespace
 
-int main() {
+int main(int count, char** arguments) {
   if (!std::filesystem::exists("data")) {
     std::fputs("Run this from the root of the project.\n", stderr);
     return 1;
   }
-  for (const Paint& paint : paints) DrawButton(paint);
-  DrawPanels();
-  DrawIcons();
-  DrawEffects();
-  SaveAnimals("data/Models", "data/Images/faces");
+  const auto wants = [&](const char* group) {
+    if (count < 2) return true;
+    for (int i = 1; i < count; ++i) {
+      if (std::string(arguments[i]) == group) return true;
+    }
+    return false;
+  };
+  if (wants("interface")) {
+    for (const Paint& paint : paints) DrawButton(paint);
+    DrawPanels();
+    DrawIcons();
+    DrawEffects();
+  }
+  if (wants("moves")) {
+    Glb file({joints, joints + JointCount});
+    for (const Clip& clip : AnimalClips()) file.AddClip(clip);
+    file.Save("data/Models/Animal.glb");
+  }
+  for (std::size_t i = 0; i < std::size(animalNames); ++i) {
+    if (wants("animals") || (count > 1 && wants(animalNames[i])))
+      SaveAnimal(Animal(i), std::string("data/Models/animals/") + animalNames[i] + ".glb");
+  }
 }

@@ -58,7 +58,7 @@ std::optional<Picture> ReadPicture(const std::string& path) {
 
 std::shared_ptr<Texture> LoadTexture(const std::string& path) {
   auto picture = ReadPicture(path);
-  if (!picture) return nullptr;
+  if (!picture) return LoadModelTexture(path);
   auto texture = std::make_shared<Texture>(std::move(*picture));
   texture->Name = path;
   const Json notes = ReadNotes(path);

@@ -23,6 +23,7 @@ struct Model {
   std::map<std::string, std::shared_ptr<Mesh>> Meshes;
   std::map<std::string, std::shared_ptr<Material>> Materials;
   std::map<std::string, std::shared_ptr<AnimationClip>> Clips;
+  std::map<std::string, std::shared_ptr<Texture>> Textures;
   std::string Template;
 };
 
@@ -44,6 +45,7 @@ class Importer {
   Importer(std::string path, const tinygltf::Model& file) : _path(std::move(path)), _file(file) {}
 
   std::shared_ptr<Model> Import() {
+    for (const auto& image : _file.images) ImportTexture(image);
     for (const auto& material : _file.materials) ImportMaterial(material);
     std::vector<int> roots;
     if (!_file.scenes.empty()) roots = At(_file.scenes, std::max(_file.defaultScene, 0)).nodes;
@@ -100,6 +102,10 @@ class Importer {
     switch (type) {
       case TINYGLTF_COMPONENT_TYPE_FLOAT:
         return Number<float>(at, 1);
+      case TINYGLTF_COMPONENT_TYPE_BYTE:
+        return std::max(Number<std::int8_t>(at, isShare ? 127 : 1), isShare ? -1.0 : -128.0);
+      case TINYGLTF_COMPONENT_TYPE_SHORT:
+        return std::max(Number<std::int16_t>(at, isShare ? 32767 : 1), isShare ? -1.0 : -32768.0);
       case TINYGLTF_COMPONENT_TYPE_UNSIGNED_BYTE:
         return Number<std::uint8_t>(at, isShare ? 255 : 1);
       case TINYGLTF_COMPONENT_TYPE_UNSIGNED_SHORT:
@@ -109,6 +115,22 @@ class Importer {
       default:
         throw std::runtime_error("numbers of an unknown type");
     }
+  }
+
+  void ImportTexture(const tinygltf::Image& image) {
+    if (image.component != 4 || image.bits != 8 || image.width <= 0 ||
+        image.image.size() != std::size_t(image.width) * image.height * 4)
+      throw std::runtime_error("a texture that isn't there");
+    Picture picture(image.width, image.height);
+    for (int row = 0; row < image.height; ++row) {
+      std::memcpy(&picture.At(0, image.height - 1 - row), &image.image[std::size_t(row) * image.width * 4],
+                  std::size_t(image.width) * 4);
+    }
+    auto texture = std::make_shared<Texture>(std::move(picture));
+    texture->Name = _path + "/" + image.name;
+    // Models are mostly drawn much smaller than their textures.
+    texture->HasMipmaps = true;
+    _model->Textures[image.name] = std::move(texture);
   }
 
   void ImportMaterial(const tinygltf::Material& from) {
@@ -122,17 +144,7 @@ class Importer {
     material->SetColor("_Color", color);
     if (surface.baseColorTexture.index >= 0) {
       const auto& image = At(_file.images, At(_file.textures, surface.baseColorTexture.index).source);
-      if (image.component != 4 || image.bits != 8 || image.width <= 0 ||
-          image.image.size() != std::size_t(image.width) * image.height * 4)
-        throw std::runtime_error("a texture that isn't there");
-      Picture picture(image.width, image.height);
-      for (int row = 0; row < image.height; ++row) {
-        std::memcpy(&picture.At(0, image.height - 1 - row), &image.image[std::size_t(row) * image.width * 4],
-                    std::size_t(image.width) * 4);
-      }
-      auto texture = std::make_shared<Texture>(std::move(picture));
-      texture->Name = _path + "/" + image.name;
-      material->SetMainTexture(std::move(texture));
+      material->SetMainTexture(_model->Textures.at(image.name));
     }
     _model->Materials[from.name] = std::move(material);
   }
@@ -236,7 +248,17 @@ class Importer {
   void ImportClip(const tinygltf::Animation& from) {
     auto clip = std::make_shared<AnimationClip>();
     clip->Name = from.name;
-    clip->Loops = true;
+    // The format knows neither ends nor events; files may tell them in its place for notes.
+    const tinygltf::Value& notes = from.extras;
+    clip->Loops = !notes.Has("Once");
+    if (notes.Has("Events")) {
+      const tinygltf::Value& events = notes.Get("Events");
+      for (std::size_t i = 0; i < events.ArrayLen(); ++i) {
+        const tinygltf::Value& event = events.Get(i);
+        clip->Events.push_back({static_cast<float>(event.Get("Time").GetNumberAsDouble()),
+                                event.Get("Operation").Get<std::string>()});
+      }
+    }
     for (const auto& channel : from.channels) {
       const auto& sampler = At(from.samplers, channel.sampler);
       if (channel.target_node < 0 || channel.target_path == "weights") continue;
@@ -335,6 +357,9 @@ std::shared_ptr<AnimatorController> LoadController(const std::string& path) {
 
 std::shared_ptr<Material> LoadModelMaterial(const std::string& path) {
   return LoadPart(path, &Model::Materials);
+}
+std::shared_ptr<Texture> LoadModelTexture(const std::string& path) {
+  return LoadPart(path, &Model::Textures);
 }
 
 void RegisterModels() {
