@@ -9,4 +9,7 @@ namespace utils {}
 namespace ui {
 using namespace utils;
 }
+namespace gameplay {
+using namespace utils;
+}
 }  // namespace nimbrel::vexmoor

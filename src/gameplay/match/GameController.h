@@ -48,6 +48,8 @@ class GameController : public Component {
 
   static inline int LocalPlayerId = 0;
   static inline int LocalPlayerTeam = 0;
+  // Of a place in the own team: which of the team mates' colours it has. The local player has its own.
+  static int GetTeamColorIndex(int teamMemberIndex);
   // The own team by ids, the local player among them.
   static inline std::vector<vexmoorcore::VornPlayer*> CachedLocalTeamPlayers;
   // Where the own team and the local player stand in cover: of the frame that is shown.

@@ -1,0 +1,44 @@
+#pragma once
+#include <map>
+#include <vector>
+
+#include "engine/hux/core/HuxEvent.h"
+#include "gameplay/match/GameController.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+class PlayerVisualizer;
+class PlayerUiHealth;
+
+// Decides which entity of the match has a visual, and who is seen by whom. Players and mobs have theirs from
+// their creation on; loot and gear only while they are near.
+class EntityPresenter : public Component {
+ public:
+  void OnBodyCreated(const hux::HuxEvent<vexmoorcore::VornEntity>& event);
+  void OnBodyDeleted(const hux::HuxEvent<vexmoorcore::VornEntity>& event);
+  // Both once after each frame that is shown, in this order.
+  void UpdateVisualizerCaches();
+  void ManuallyUpdateOnlyOnScreenEntities();
+
+  bool IsEntityOnScreen(const vexmoorcore::VornEntity& entity) const;
+  bool IsEnemyOnScreen() const { return _enemyOnScreen; }
+  bool IsLocalTeammateOnScreen() const;
+  // Through houses and bushes.
+  bool HasLocalPlayerVisibilityAtPoint(const hux::Vector2D& point) const;
+  bool HasLocalTeamVisibilityAtPoint(const hux::Vector2D& point) const;
+
+  // Null for a player that has none yet.
+  PlayerVisualizer* GetPlayerVisualizer(const vexmoorcore::VornPlayer& player) const;
+  PlayerVisualizer* GetPlayerVisualizer(int playerId) const;
+  PlayerUiHealth* GetHpInWorld(int playerId) const;
+  const vexmoorcore::VornHouse* GetHouse(const hux::HuxTileGroup* group) const;
+
+ private:
+  std::vector<vexmoorcore::VornEntity*> _entitiesOnScreen, _lastOnScreen;
+  std::vector<const hux::HuxTileGroup*> _prevMainTeamInBushes;
+  std::map<const hux::HuxTileGroup*, const vexmoorcore::VornHouse*> _houseMap;
+  std::map<int, Handle<PlayerUiHealth>> _hpInWorld;
+  bool _enemyOnScreen = false;
+};
+
+}  // namespace nimbrel::vexmoor::gameplay

@@ -1,0 +1,57 @@
+#include "gameplay/visuals/EffectVisualizer.h"
+
+#include <algorithm>
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+int CurrentFrame() {
+  const GameController* match = GameController::Get();
+  return match ? match->GetCurrentFrame() : 0;
+}
+}  // namespace
+
+void EffectVisualizer::OnWake() {
+  _renderers = Owner().GetAllBelow<SpriteRenderer>();
+  _particles = Owner().GetAllBelow<ParticleSystem>(true);
+  _source = Owner().Get<AudioSource>();
+  _startAlpha.clear();
+  for (const SpriteRenderer* sprite : _renderers) _startAlpha.push_back(sprite->Alpha());
+}
+
+void EffectVisualizer::Begin(Vector3 position, int frames) {
+  Owner().SetPosition(position);
+  LiveToFrame = frames == Forever ? Forever : CurrentFrame() + frames;
+}
+
+void EffectVisualizer::RefreshYSort() {
+  const int order = GetSortingOrderBasedOnY(Owner().Position().y);
+  for (ParticleSystem* particles : _particles) particles->SortingOrder = order;
+}
+
+void EffectVisualizer::StartAllParticleSystems() {
+  for (ParticleSystem* particles : _particles) {
+    particles->Clear();
+    particles->Play();
+  }
+}
+
+bool EffectVisualizer::ShouldRecycle() const {
+  return CurrentFrame() > LiveToFrame;
+}
+
+void EffectVisualizer::OnRecycle() {
+  Visualizer::OnRecycle();
+  ToFollow = nullptr;
+  for (std::size_t i = 0; i < _renderers.size(); ++i) _renderers[i]->SetAlpha(_startAlpha[i]);
+}
+
+void EffectVisualizer::OnLateFrame() {
+  if (ToFollow) Owner().SetPosition(ToFollow->Position());
+  if (_fadeOutFrameCount <= 0) return;
+  const int left = std::max(0, LiveToFrame - CurrentFrame());
+  if (left > _fadeOutFrameCount) return;
+  const float share = static_cast<float>(left) / static_cast<float>(_fadeOutFrameCount);
+  for (std::size_t i = 0; i < _renderers.size(); ++i) _renderers[i]->SetAlpha(_startAlpha[i] * share);
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

@@ -1,0 +1,144 @@
+#include "gameplay/visuals/LootVisualizer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "core/log/Logger.h"
+#include "engine/hux/collision/HouseTileGroup.h"
+#include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "platform/scene/Time.h"
+#include "platform/tween/Random.h"
+#include "platform/tween/Tween.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+void LootVisualizer::Bind(vexmoorcore::VornLoot& loot) {
+  _loot = &loot;
+  Owner().SetPosition(MathUtil::ToVector3(loot.GetCurrentState().Position));
+  SetWeaponIcon();
+}
+
+void LootVisualizer::SetWeaponIcon() {
+  const vexmoorcore::LootState& state = _loot->GetCurrentState();
+  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const LootGraphics* graphics = sprites.GetGraphics(state.LootType);
+  Icon->SetEnabled(graphics != nullptr);
+  Shadow->SetEnabled(graphics != nullptr);
+  RarityGlow->Owner().SetActive(false);
+  if (!graphics) {
+    core::Loggers::Game.Error("Missing loot icon for {0}", state.LootType);
+    return;
+  }
+  Icon->Sprite = Shadow->Sprite =
+      state.Count > 1 && graphics->LootIconMultiple ? graphics->LootIconMultiple : graphics->LootIcon;
+  _house = _loot->GetLevelConfig().LevelTiles.GetHouseAtWorld(state.Position.X, state.Position.Y);
+  Icon->SortingLayer = _house ? SortingLayer::Foreground : SortingLayer::Player;
+  const float y = Owner().Position().y;
+  RarityGlow->SortingOrder = GetSortingOrderBasedOnY(y) - 2;
+  Icon->SortingOrder = GetSortingOrderBasedOnY(y - 0.5f);
+
+  const auto* item = _loot->GetConfig().GetLootConfig(state.LootType);
+  _rarity = item ? item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity) : 0;
+  const auto colorOf = [&](const std::vector<Color>& colors) {
+    return colors.empty() ? Color(1) : colors[std::clamp(_rarity, 0, static_cast<int>(colors.size()) - 1)];
+  };
+  _from = colorOf(sprites.RarityLootStart);
+  _to = colorOf(sprites.RarityLootEnd);
+  Icon->Values.SetColor("_OutlineColor", _from);
+  RarityGlow->Tint = _from;
+
+  _randomSpins = Random::Range(1, 3);
+  _randomSpinDir = Random::Range(0, 2) ? 1.0f : -1.0f;
+  _randomSpinHeight = Random::Range(1.0f, 3.75f);
+  _playedSound = false;
+}
+
+void LootVisualizer::DoMoveFromShrineAnimation(Vector2 shrine) {
+  const int age = _loot->GetCurrentState().SpawnTime;
+  if (age > FirstBounce) return;
+  const Vector3 place = Owner().Position();
+  const float x = Random::Range(-0.5f, 0.5f), y = Random::Range(-0.5f, 0.5f);
+  Owner().SetPosition(Vector3(shrine + Vector2(x, y), 0));
+  Tween::To(Owner(), &Node::Position, &Node::SetPosition, place, 0.8f)
+      .SetDelay(std::max(static_cast<float>(SkipFrames - age) / 30, 0.0f));
+}
+
+LootVisualizer::Pose LootVisualizer::GetPose(int frame, int spins, float height, float direction) {
+  constexpr float ArcFrames = FirstBounce - SkipFrames;
+  const auto arc = [](float share) { return std::sin(share * std::numbers::pi_v<float>); };
+  if (frame < SkipFrames) return {};
+  if (frame < FirstBounce) {
+    const float since = static_cast<float>(frame - SkipFrames), share = since / ArcFrames;
+    return {arc(share) * height, 1.5f * share,
+            (static_cast<float>(spins) + 0.75f) * 360 / ArcFrames * direction * since};
+  }
+  if (frame < TotalFrames) {
+    const float since = static_cast<float>(frame - FirstBounce);
+    return {arc(since / ArcFrames) * height / 2, 1.5f, direction * (270 + since * 7.5f)};
+  }
+  return {0, 1.5f, 0};
+}
+
+void LootVisualizer::PostSimulationUpdate() {
+  const vexmoorcore::LootState& state = _loot->GetCurrentState();
+  // What lies in another house is hidden by its roof.
+  if (_house && _house != GameController::MainPlayerHouse) {
+    Icon->SetEnabled(false);
+    Shadow->SetEnabled(false);
+    StopRarityParticles();
+    return;
+  }
+  if (state.Count < 1) return;
+  const int age = state.SpawnTime;
+  Icon->SetEnabled(age >= SkipFrames);
+  Shadow->SetEnabled(age >= SkipFrames);
+  RarityGlow->Owner().SetActive(age >= TotalFrames);
+
+  const Pose pose = GetPose(age, _randomSpins, _randomSpinHeight, _randomSpinDir);
+  Icon->Owner().SetLocalPosition({0, pose.Height, 0});
+  Icon->Owner().Scale = Vector3(pose.Scale);
+  Shadow->Owner().Scale = Vector3(pose.Scale) * Vector3(1.0667f, 1, 1);
+  Icon->Owner().Rotation = Shadow->Owner().Rotation = FromEuler({0, 0, pose.Degrees});
+  if (age >= FirstBounce && age < TotalFrames && !_playedSound) {
+    _playedSound = true;
+    GameController::Get()->AudioMapper->LootDrop.PlayRandomClip(Owner().Get<AudioSource>());
+  }
+  if (age >= TotalFrames && _rarity > 0 && !_startedParticles &&
+      _rarity <= static_cast<int>(RarityParticles.size()) && RarityParticles[_rarity - 1]) {
+    _startedParticles = true;
+    RarityParticles[_rarity - 1]->Owner().SetActive(true);
+    RarityParticles[_rarity - 1]->Play();
+  }
+}
+
+void LootVisualizer::OnFrame() {
+  _pulseTimer += Time::Frame();
+  const float share = std::clamp(std::sin(_pulseTimer * std::numbers::pi_v<float>), 0.0f, 1.0f);
+  Icon->Values.SetColor("_OutlineColor", Color(Vector3(glm::mix(_from, _to, share)), 1));
+}
+
+bool LootVisualizer::ShouldRecycle() const {
+  return !_loot || _loot->RewindDestroyed || _loot->GetCurrentState().Count <= 0;
+}
+
+void LootVisualizer::StopRarityParticles() {
+  if (!_startedParticles) return;
+  for (const auto& particles : RarityParticles) {
+    if (!particles) continue;
+    particles->Stop();
+    particles->Clear();
+    particles->Owner().SetActive(false);
+  }
+  _startedParticles = false;
+}
+
+void LootVisualizer::OnRecycle() {
+  Visualizer::OnRecycle();
+  StopRarityParticles();
+  _loot = nullptr;
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

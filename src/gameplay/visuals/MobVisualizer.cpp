@@ -1,0 +1,149 @@
+#include "gameplay/visuals/MobVisualizer.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/match/MatchEffects.h"
+#include "platform/tween/Random.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+using vexmoorcore::VornSmallMobState;
+
+void MobVisualizer::Initialize(vexmoorcore::VornMob& mob) {
+  _mob = &mob;
+  const State& state = mob.GetCurrentState();
+  _prevHealth = state.Health;
+  _prevTarget = state.Target;
+  _prevDead = state.Dead;
+  _prevStun = state.StunnedToFrame;
+  _moveFrames = std::max(1, mob.GetConfig().Mobs.SmallMob.MoveFrames);
+  if (circleIndicator) circleIndicator->SetEnabled(false);
+  if (Anim) Anim->Owner().Rotation = FromEuler({0, static_cast<float>(Random::Range(0, 360)), 0});
+}
+
+Color MobVisualizer::GetTargettingColor() const {
+  const SmallMobColors& colors = GameController::Get()->SpriteMapper->SmallMobColors;
+  return _mob->GetCurrentState().HasTarget(_mob->GetId()) ? colors.Aggro : colors.Passive;
+}
+
+bool MobVisualizer::ShouldShowHealthBar(const vexmoorcore::VornMob& mob) {
+  const State& state = mob.GetCurrentState();
+  return !state.Dead && (state.HasTarget(mob.GetId()) || state.Health < mob.GetMaxHealth());
+}
+
+float MobVisualizer::GetLeapShare(int frame, int moveFrames, int changeStateFrame) {
+  return std::min(
+      1.0f, static_cast<float>(frame + moveFrames - changeStateFrame + 1) / static_cast<float>(moveFrames));
+}
+
+void MobVisualizer::Play(std::string_view state) {
+  if (Anim && Anim->StateOf() != state) Anim->Play(state);
+}
+
+void MobVisualizer::LookAlong(Vector2 direction) {
+  if (Anim && direction != Vector2(0)) {
+    Anim->Owner().Rotation = FromEuler({0, glm::degrees(std::atan2(-direction.y, direction.x)) - 90, 0});
+  }
+}
+
+void MobVisualizer::SetVisible(bool visible) {
+  if (Graphic->IsActiveSelf() == visible) return;
+  for (const auto& child : Owner().Children()) child->SetActive(visible);
+}
+
+void MobVisualizer::PostSimulationUpdate() {
+  if (!_mob) return;
+  const State& state = _mob->GetCurrentState();
+  const int frame = GameController::Get()->GetCurrentFrame();
+  Owner().SetPosition(MathUtil::ToVector3(state.Position));
+  CompareWithBefore(state, frame);
+
+  if (state.Dead) {
+    if (frame < _deathFrame) {
+      Play("Death");
+    } else if (Graphic->IsActiveSelf()) {
+      OnDeathEvent();
+      SetVisible(false);
+    }
+    return;
+  }
+  SetVisible(true);
+  Graphic->SetLocalPosition(Vector3(0));
+  if (Anim) {
+    const std::string_view playing = Anim->StateOf();
+    Anim->Speed = playing == "Idle" && state.HasTarget(_mob->GetId()) ? aggroedIdleAnimationSpeed
+                  : playing == "Jump"                                 ? 36 / static_cast<float>(_moveFrames)
+                                                                      : 1;
+  }
+  const int order = GetSortingOrderBasedOnY(Owner().Position().y);
+  for (auto* renderer : Graphic->GetAllBelow<Renderer>()) renderer->SortingOrder = order;
+  if (shadow) shadow->SortingOrder = order - 1;
+  if (state.IsKnockback(frame)) return;
+  if (state.ActiveState == VornSmallMobState::StateWander) {
+    Leap(state, frame);
+  } else if (state.ActiveState == VornSmallMobState::StateIdle) {
+    const std::string_view playing = Anim ? Anim->StateOf() : "";
+    if (state.ChangeStateFrame == frame + 15) {
+      Play("JumpCharge");
+    } else if (playing != "Spawn" && playing != "JumpCharge" && playing != "Attack") {
+      Play("Idle");
+    }
+  }
+}
+
+void MobVisualizer::Leap(const State& state, int frame) {
+  const Vector3 from = MathUtil::ToVector3(state.Position), to = MathUtil::ToVector3(state.TargetPosition);
+  const float share = GetLeapShare(frame, _moveFrames, state.ChangeStateFrame);
+  Owner().SetPosition(glm::mix(from, to, share));
+  Graphic->SetLocalPosition({0, jumpCurve.At(share), 0});
+  LookAlong(Vector2(to - from));
+  const int swing = state.ChangeStateFrame - attackAnimationOffset;
+  if (frame < swing && frame < state.ChangeStateFrame - _moveFrames + 10) Play("Jump");
+  if (frame == swing && state.HasTarget(_mob->GetId())) Play("Attack");
+}
+
+void MobVisualizer::CompareWithBefore(const State& state, int frame) {
+  if (const int damage = std::exchange(_prevHealth, state.Health) - state.Health; damage != 0) {
+    OnHealthChanged(state, damage, frame);
+  }
+  if (std::exchange(_prevDead, state.Dead) != state.Dead && state.Dead) OnDeath(state, frame);
+  if (state.StunnedToFrame > _prevStun) {
+    _prevStun = state.StunnedToFrame;
+    GameController::Get()->Effects->CreateStunStars(*this, Owner(), Vector3(0), state.StunnedToFrame - frame);
+  }
+  if (std::exchange(_prevTarget, state.Target) != state.Target) {
+    if (circleIndicator) {
+      circleIndicator->Tint = GetTargettingColor();
+      circleIndicator->SetEnabled(state.HasTarget(_mob->GetId()));
+    }
+    OnTargetChangedEvent(state.Target);
+  }
+}
+
+void MobVisualizer::OnHealthChanged(const State& state, int damage, int) {
+  if (damage > 0) {
+    Play("Damaged");
+    const Vector2 away = MathUtil::ToVector2(state.Velocity);
+    LookAlong(-away);
+    GameController::Get()->Effects->CreateMobDamageEffect(this, MathUtil::ToVector2(state.Position), away);
+  }
+  OnHealthChangedEvent(state.Health);
+}
+
+void MobVisualizer::OnDeath(const State& state, int frame) {
+  MatchEffects& effects = *GameController::Get()->Effects;
+  const Vector2 place = MathUtil::ToVector2(state.Position);
+  if (_mob->IsOnTile(state.Position, hux::VornTileType::DeepWater)) {
+    // It sinks at once.
+    _deathFrame = frame - 1;
+    effects.CreateEnterExitWaterEffect(Vector3(place, 0));
+  } else {
+    _deathFrame = frame + _mob->GetConfig().Mobs.SmallMob.DyingFrames;
+    effects.CreateMobDeathEffect(this, place);
+  }
+}
+
+}  // namespace nimbrel::vexmoor::gameplay
