@@ -7,18 +7,32 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
-class PlayerVisualizer;
+class LootVisualizerPool;
+class MobUiHealthPool;
+class MobVisualizerPool;
 class PlayerUiHealth;
+class PlayerUiHealthPool;
+class PlayerVisualizer;
+class PlayerVisualizerPool;
+class StormVisualizer;
 
 // Decides which entity of the match has a visual, and who is seen by whom. Players and mobs have theirs from
 // their creation on; loot and gear only while they are near.
 class EntityPresenter : public Component {
  public:
+  Handle<PlayerVisualizerPool> PlayerVisualizerPooler;
+  Handle<MobVisualizerPool> MobVisualizerPooler;
+  Handle<LootVisualizerPool> LootPool;
+  Handle<PlayerUiHealthPool> HpInWorldPooler;
+  Handle<MobUiHealthPool> MobHealthBarPool;
+  Handle<gameplay::StormVisualizer> StormVisualizer;
+
   void OnBodyCreated(const hux::HuxEvent<vexmoorcore::VornEntity>& event);
   void OnBodyDeleted(const hux::HuxEvent<vexmoorcore::VornEntity>& event);
-  // Both once after each frame that is shown, in this order.
+  // All once after each frame that is shown, in this order.
   void UpdateVisualizerCaches();
   void ManuallyUpdateOnlyOnScreenEntities();
+  void UpdateHealthBars();
 
   bool IsEntityOnScreen(const vexmoorcore::VornEntity& entity) const;
   bool IsEnemyOnScreen() const { return _enemyOnScreen; }
@@ -33,11 +47,25 @@ class EntityPresenter : public Component {
   PlayerUiHealth* GetHpInWorld(int playerId) const;
   const vexmoorcore::VornHouse* GetHouse(const hux::HuxTileGroup* group) const;
 
+  static constexpr auto Fields() {
+    using E = EntityPresenter;
+    using describe::Field;
+    return describe::List(Field("PlayerVisualizerPooler", &E::PlayerVisualizerPooler),
+                          Field("MobVisualizerPooler", &E::MobVisualizerPooler),
+                          Field("LootPool", &E::LootPool), Field("HpInWorldPooler", &E::HpInWorldPooler),
+                          Field("MobHealthBarPool", &E::MobHealthBarPool),
+                          Field("StormVisualizer", &E::StormVisualizer));
+  }
+
  private:
+  const hux::HuxTileContainer& Tiles() const;
+  void UpdateGear(vexmoorcore::VornEntity& entity);
+  void ReleaseOffScreen(vexmoorcore::VornEntity& entity);
+
   std::vector<vexmoorcore::VornEntity*> _entitiesOnScreen, _lastOnScreen;
   std::vector<const hux::HuxTileGroup*> _prevMainTeamInBushes;
   std::map<const hux::HuxTileGroup*, const vexmoorcore::VornHouse*> _houseMap;
-  std::map<int, Handle<PlayerUiHealth>> _hpInWorld;
+  std::map<int, PlayerUiHealth*> _hpInWorld;
   bool _enemyOnScreen = false;
 };
 

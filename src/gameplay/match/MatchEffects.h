@@ -11,7 +11,7 @@
 namespace nimbrel::vexmoorcore {
 class VornLootContainer;
 struct VornPlayerState;
-}
+}  // namespace nimbrel::vexmoorcore
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -6,8 +6,10 @@
 
 #include "core/log/Logger.h"
 #include "engine/hux/collision/HouseTileGroup.h"
+#include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/match/EventPresenter.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
@@ -54,6 +56,9 @@ void LootVisualizer::SetWeaponIcon() {
   _randomSpinDir = Random::Range(0, 2) ? 1.0f : -1.0f;
   _randomSpinHeight = Random::Range(1.0f, 3.75f);
   _playedSound = false;
+  if (const auto* shrine = GameController::Get()->Events->TakeShrineOfLoot(_loot->GetId())) {
+    DoMoveFromShrineAnimation(MathUtil::ToVector2(shrine->GetSpatialPosition(0)));
+  }
 }
 
 void LootVisualizer::DoMoveFromShrineAnimation(Vector2 shrine) {

@@ -1,0 +1,235 @@
+#include "gameplay/hud/HealthBars.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
+#include "platform/scene/Time.h"
+#include "platform/tween/Tween.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+
+using vexmoorcore::VornPlayerState;
+
+float Share(int part, int whole) {
+  return whole > 0 ? std::clamp(static_cast<float>(part) / static_cast<float>(whole), 0.0f, 1.0f) : 0;
+}
+
+// Puts something of the interface where a point of the world is on the screen.
+void PlaceAt(Node& node, const Node& point) {
+  const FollowPlayer* follow = FollowPlayer::Instance.Get();
+  const Camera* camera = follow ? follow->GetCam() : nullptr;
+  Canvas* canvas = node.GetInParents<Canvas>();
+  if (camera && canvas) node.SetPosition(canvas->ToWorld(Vector2(camera->ToScreen(point.Position()))));
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- trails
+
+void BarTrail::Begin(float from, float to, Color color) {
+  if (!Strip || std::abs(from - to) < 1e-5f) return;
+  Strip->Tint = color;
+  _from = from;
+  _to = to;
+  _timer = FrozenTime + TimeToFillCompletely;
+  Draw(from, to);
+}
+
+void BarTrail::Clear() {
+  _timer = 0;
+  if (Strip) Strip->SetEnabled(false);
+}
+
+void BarTrail::Draw(float from, float to) {
+  Strip->SetEnabled(true);
+  RectLayout& rect = *Strip->Owner().Rect;
+  rect.AnchorMin.x = std::min(from, to);
+  rect.AnchorMax.x = std::max(from, to);
+}
+
+void BarTrail::Update(float seconds) {
+  if (_timer <= 0) return;
+  _timer -= seconds;
+  if (_timer <= 0) {
+    Clear();
+  } else if (_timer < TimeToFillCompletely) {
+    Draw(glm::mix(_from, _to, 1 - _timer / TimeToFillCompletely), _to);
+  }
+}
+
+void TrailedBar::Set(float share, Color lossColor) {
+  if (!Fill) return;
+  const float before = Fill->FillAmount();
+  if (std::abs(before - share) < 1e-5f) return;
+  Fill->SetFillAmount(share);
+  Trail.Begin(before, share, share < before ? lossColor : Fill->Tint * 0.6f);
+}
+
+void TrailedBar::SetAtOnce(float share) {
+  if (Fill) Fill->SetFillAmount(share);
+  Trail.Clear();
+}
+
+// ---------------------------------------------------------------- players
+
+void PlayerUiHealth::FadeIn() {
+  Tween::KillAllOf(Group->Owner());
+  Group->Owner().Scale = Vector3(0);
+  Tween::To(Group->Owner(), &Node::Scale, Vector3(1), 0.4f).SetEase(Ease::OutBack);
+  Tween::To(*Group, &CanvasGroup::Alpha, 1, 0.2f).SetEase(Ease::Linear);
+  if (AutoFade) Tween::To(*Group, &CanvasGroup::Alpha, 0, 0.5f).SetEase(Ease::Linear).SetDelay(FadeOutTime);
+}
+
+void PlayerUiHealth::FadeOut(bool recycleOnComplete) {
+  Tween::KillAllOf(Group->Owner());
+  Tween::To(Group->Owner(), &Node::Scale, Vector3(0), 0.4f).SetEase(Ease::Linear);
+  Tween fade = Tween::To(*Group, &CanvasGroup::Alpha, 0, 0.4f);
+  fade.SetEase(Ease::Linear);
+  if (recycleOnComplete) fade.OnComplete(WhileAlive(*this, [this] { End(); }));
+}
+
+void PlayerUiHealth::FadeInIfNotAlreadyDoneSo() {
+  if (Group->Alpha > 0) return;
+  Group->Alpha = 0.00001f;
+  FadeIn();
+  if (!Player) return;
+  const VornPlayerState& state = Player->GetCurrentState();
+  Health.SetAtOnce(Share(state.Health, Player->GetConfig().GetMaxHealth(*Player)));
+  Shield.SetAtOnce(Share(state.Shield, Player->GetConfig().GetMaxShield(*Player)));
+}
+
+void PlayerUiHealth::OnFrame() {
+  if (!Player || !GameController::Get()) {
+    Group->Alpha = 0;
+    return;
+  }
+  const VornPlayerState& state = Player->GetCurrentState();
+  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  if (FadeOutTime <= 0) {
+    Group->Alpha = 1;
+  } else if (HpBarGroup) {
+    const bool blinks = Player->IsInvulnerable(state) && !(Visual && Visual->InRespawnAnimation());
+    HpBarGroup->Alpha = blinks ? sprites.BlinkTransparencyHealthBar : 1;
+  }
+  if (NameLabel && NameLabel->Text != (ShowName ? Player->Info.Name : "")) {
+    NameLabel->Text = ShowName ? Player->Info.Name : "";
+  }
+  if (LevelText && ShowName && _shownLevel != Player->Info.Level) {
+    _shownLevel = Player->Info.Level;
+    LevelText->Text = std::to_string(_shownLevel + 1);
+  }
+  ShowGear(state);
+  if (PortraitBorder && Visual) PortraitBorder->Tint = Visual->BaseColor;
+
+  Health.Trail.Update(Time::Frame());
+  Shield.Trail.Update(Time::Frame());
+  const bool isReturning = ShowRespawnTimer(state);
+  if (hpContainer) hpContainer->SetActive(!isReturning);
+  if (!isReturning) ShowHealth(state);
+  if (FadeOutTime > 0 && AutoFade && (state.Health != _lastHp || state.Shield != _lastShields)) FadeIn();
+  _lastHp = state.Health;
+  _lastShields = state.Shield;
+}
+
+void PlayerUiHealth::ShowGear(const VornPlayerState& state) {
+  if (!GearIcon) return;
+  if (GearBackground) GearBackground->Owner().SetActive(state.SecondaryWeapon != 0);
+  if (state.SecondaryWeapon == 0) return;
+  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const LootGraphics* graphics = sprites.GetGraphics(state.SecondaryWeapon);
+  GearIcon->Sprite = graphics ? graphics->ButtonIcon : nullptr;
+  const auto* item = Player->GetConfig().GetLootConfig(state.SecondaryWeapon);
+  if (GearBackground && item) {
+    GearBackground->Tint =
+        sprites.GetRarityColor(item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity));
+  }
+  if (!GearIconCooldown) return;
+  const int frame = GameController::Get()->GetCurrentFrame();
+  const float done = state.SecondaryAttackCounter == 0
+                         ? 1
+                         : hux::FixedMath::ToFloat(Player->GetCooldownAttackPercent(
+                               state, vexmoorcore::AttackSlot::Secondary, frame));
+  GearIconCooldown->SetFillAmount(1 - done);
+}
+
+bool PlayerUiHealth::ShowRespawnTimer(const VornPlayerState& state) {
+  if (!respawnContainer) return false;
+  const int left = state.RespawnTimer - GameController::Get()->GetCurrentFrame() -
+                   Player->GetConfig().RespawnFramesBeforeSetRespawnPosition;
+  const bool isReturning = state.RespawnTimer != 0 && left > 0 && !state.Eliminated;
+  respawnContainer->SetActive(isReturning);
+  if (!isReturning) return false;
+  Health.SetAtOnce(0);
+  Shield.SetAtOnce(0);
+  const int seconds = (left + 29) / 30;
+  if (respawnTimer && seconds != _shownSeconds) {
+    _shownSeconds = seconds;
+    respawnTimer->Text = std::to_string(seconds);
+  }
+  return true;
+}
+
+void PlayerUiHealth::ShowHealth(const VornPlayerState& state) {
+  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const bool isOwnTeam = Player->Info.Team == GameController::LocalPlayerTeam;
+  const bool isLocal = Player->GetId() == GameController::LocalPlayerId;
+  const int place = isOwnTeam ? GameController::GetTeamColorIndex(Player->GetMyTeamMemberIndex()) : 0;
+  const Color loss = isOwnTeam ? sprites.DamageFriendlyBar : sprites.DamageEnemyBar;
+  Health.Set(Share(state.Health, Player->GetConfig().GetMaxHealth(*Player)), loss);
+  const Color color = isOwnTeam ? sprites.GetTeamMateColor(place, isLocal) : sprites.EnemyColor;
+  if (Health.Fill) Health.Fill->Tint = Color(Vector3(color), 1);
+  if (NameLabel) {
+    const Color light = isOwnTeam ? sprites.GetTeamMateLightColor(place, isLocal) : sprites.EnemyLightColor;
+    NameLabel->Tint = Color(Vector3(lightTextColor ? light : color), 1);
+  }
+  Shield.Set(Share(state.Shield, Player->GetConfig().GetMaxShield(*Player)), loss);
+  if (shieldContainer) shieldContainer->SetActive(state.Shield > 0 || Shield.Trail.IsRunning());
+}
+
+void PlayerUiHealth::OnLateFrame() {
+  if (FollowPlayerInWorld && Visual && Visual->FloatingAbovePlayer)
+    PlaceAt(Owner(), *Visual->FloatingAbovePlayer);
+}
+
+void PlayerUiHealth::OnRecycle() {
+  EffectVisualizer::OnRecycle();
+  _lastHp = _lastShields = 0;
+  Player = nullptr;
+  Group->Alpha = 0;
+}
+
+// ---------------------------------------------------------------- mobs
+
+float MobUiHealth::GetShare() const {
+  return Share(_mob->Mob()->GetCurrentState().Health, _mob->Mob()->GetMaxHealth());
+}
+
+void MobUiHealth::SetTarget(MobVisualizer& mob) {
+  IsWanted = true;
+  if (_mob == &mob) return;
+  _mob = &mob;
+  Health.SetAtOnce(GetShare());
+}
+
+void MobUiHealth::OnFrame() {
+  if (!_mob || !_mob->Mob()) return;
+  if (Health.Fill) Health.Fill->Tint = _mob->GetTargettingColor();
+  Health.Set(GetShare(), Color(1));
+  Health.Trail.Update(Time::Frame());
+}
+
+void MobUiHealth::OnLateFrame() {
+  if (_mob && _mob->HealthBarAnchor) PlaceAt(Owner(), *_mob->HealthBarAnchor);
+}
+
+void MobUiHealth::OnRecycle() {
+  Visualizer::OnRecycle();
+  _mob = nullptr;
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

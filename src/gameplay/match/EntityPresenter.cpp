@@ -1,0 +1,294 @@
+#include "gameplay/match/EntityPresenter.h"
+
+#include <algorithm>
+
+#include "core/log/Logger.h"
+#include "engine/hux/collision/HouseTileGroup.h"
+#include "engine/vexmoorcore/entity/Kinds.h"
+#include "engine/vexmoorcore/entity/VornHouse.h"
+#include "engine/vexmoorcore/entity/gear/GearFactory.h"
+#include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/HealthBars.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/GearVisualizers.h"
+#include "gameplay/visuals/LootVisualizer.h"
+#include "gameplay/visuals/MobVisualizer.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/visuals/StormVisualizer.h"
+#include "gameplay/visuals/VisualizerBulkUpdater.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+
+using hux::HuxTileGroup;
+using hux::Vector2D;
+using vexmoorcore::VornEntity;
+using vexmoorcore::VornEntityType;
+using vexmoorcore::VornLootType;
+using vexmoorcore::VornPlayer;
+
+GameController& Match() {
+  return *GameController::Get();
+}
+template <class List, class T>
+bool Holds(const List& list, const T& one) {
+  return std::ranges::find(list, one) != list.end();
+}
+
+}  // namespace
+
+const hux::HuxTileContainer& EntityPresenter::Tiles() const {
+  return Match().GetLevelConfig().LevelTiles;
+}
+
+// ---------------------------------------------------------------- what appears and goes
+
+void EntityPresenter::OnBodyCreated(const hux::HuxEvent<VornEntity>& event) {
+  switch (event.EntityType) {
+    case VornEntityType::EntityTypePlayer: {
+      VornPlayer& player = *static_cast<VornPlayer*>(event.Object);
+      PlayerVisualizer* visual = PlayerVisualizerPooler->GetVisualizer(&player);
+      if (!visual) break;
+      visual->Owner().SetPosition(MathUtil::ToVector3(player.GetCurrentState().Position));
+      visual->SetupStartRespawn();
+      if (visual->MainPlayer) {
+        player.LocalPlayer = true;
+        FollowPlayer* camera = Match().FollowPlayerCamera.Get();
+        if (camera && !camera->ToFollow) camera->ToFollow = &visual->Owner();
+      }
+      if (player.Info.Team != GameController::LocalPlayerTeam || !HpInWorldPooler) break;
+      if (PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual)) {
+        bar->AutoFade = false;
+        bar->LiveToFrame = EffectVisualizer::Forever;
+        bar->Player = &player;
+        bar->Visual = visual;
+        bar->ShowName = !visual->MainPlayer;
+        bar->SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
+        _hpInWorld[player.GetId()] = bar;
+      }
+      break;
+    }
+    case VornEntityType::EntityTypeGear: {
+      // Its visual comes when it is seen; here it is only heard.
+      int ownerId = -1;
+      vexmoorcore::VisitGearKind(event.GearType, [&](auto kind) {
+        using Gear = typename decltype(kind)::Type;
+        ownerId = static_cast<const Gear*>(event.Object)->GetCurrentState().OwnerId;
+      });
+      if (!Match().AudioMapper->OnUse.HasSoundPair(event.GearType)) {
+        core::Loggers::System.Warn("Gear {0} missing onuse sound", event.GearType);
+      } else if (PlayerVisualizer* owner = GetPlayerVisualizer(ownerId); owner && owner->IsDrawn()) {
+        Match().AudioMapper->OnUse.PlayRandomSoundForKey(event.GearType, owner->GetAudioSource(), 1,
+                                                         !owner->MainPlayer);
+      }
+      break;
+    }
+    case VornEntityType::EntityTypeHouse: {
+      const auto* house = static_cast<const vexmoorcore::VornHouse*>(event.Object);
+      _houseMap[&house->GetTileGroup()] = house;
+      break;
+    }
+    case VornEntityType::EntityTypeEyeOfTheStorm:
+      if (StormVisualizer)
+        StormVisualizer->Storm = static_cast<vexmoorcore::VornEyeOfTheStorm*>(event.Object);
+      break;
+    case VornEntityType::EntityTypeMob: {
+      auto* mob = static_cast<vexmoorcore::VornMob*>(event.Object);
+      if (MobVisualizer* visual = MobVisualizerPooler ? MobVisualizerPooler->GetVisualizer(mob) : nullptr) {
+        visual->Owner().SetPosition(MathUtil::ToVector3(mob->GetCurrentState().Position));
+        visual->Initialize(*mob);
+      }
+      break;
+    }
+    default:  // crates, breakables and shrines stand in the level's scene; loot is shown when it is seen
+      break;
+  }
+}
+
+void EntityPresenter::OnBodyDeleted(const hux::HuxEvent<VornEntity>& event) {
+  if (event.EntityType == VornEntityType::EntityTypeLoot ||
+      event.EntityType == VornEntityType::EntityTypeGear) {
+    // Whoever still shows it must not look at it again. Arrows, traps and magnets run out by themselves; the
+    // match keeps what was removed readable for longer than that.
+    const bool runsOut = event.GearType != VornLootType::Bomb && event.GearType != VornLootType::HealingTotem;
+    if (event.EntityType == VornEntityType::EntityTypeGear && runsOut && !event.Rewinded) return;
+    ReleaseOffScreen(*event.Object);
+  }
+}
+
+// ---------------------------------------------------------------- who stands where
+
+void EntityPresenter::UpdateVisualizerCaches() {
+  auto& houses = GameController::MainTeamInHouses;
+  auto& bushes = GameController::MainTeamInBushes;
+  _prevMainTeamInBushes = bushes;
+  houses.clear();
+  bushes.clear();
+  vexmoorcore::VornSession& session = *Match().GetGameSession();
+  for (VornPlayer* player : GameController::CachedLocalTeamPlayers) {
+    const Vector2D place = player->GetCurrentState().Position;
+    const hux::HouseTileGroup* house = Tiles().GetHouseAtWorld(place.X, place.Y);
+    const HuxTileGroup* bush = Tiles().GetBushAtWorld(place.X, place.Y);
+    if (house && !Holds(houses, house)) houses.push_back(house);
+    if (bush && !Holds(bushes, bush)) bushes.push_back(bush);
+    if (player->GetId() != GameController::LocalPlayerId) continue;
+    GameController::MainPlayerHouse = house;
+    GameController::MainPlayerBrush = bush;
+    session.GetEntitiesNearby(place.X, place.Y, vexmoorcore::VornSession::HalfScreenWidth,
+                              vexmoorcore::VornSession::HalfScreenHeight, 0, hux::HuxLayer::EverythingMask,
+                              _entitiesOnScreen);
+  }
+  _enemyOnScreen = std::ranges::any_of(_entitiesOnScreen, [](VornEntity* entity) {
+    const VornPlayer* player = vexmoorcore::AsPlayer(entity);
+    return player && player->Info.Team != GameController::LocalPlayerTeam;
+  });
+  for (VornPlayer* player : GameController::CachedLocalTeamPlayers) {
+    if (!Holds(_entitiesOnScreen, player)) _entitiesOnScreen.push_back(player);
+  }
+  VisualizerBulkUpdater* updater = Match().BulkUpdater.Get();
+  if (!updater) return;
+  for (const HuxTileGroup* bush : _prevMainTeamInBushes) {
+    if (!Holds(bushes, bush)) updater->ShowGrassField(bush);
+  }
+  for (const HuxTileGroup* bush : bushes) {
+    if (!Holds(_prevMainTeamInBushes, bush)) updater->HideGrassField(bush);
+  }
+}
+
+// ---------------------------------------------------------------- what is near
+
+void EntityPresenter::ReleaseOffScreen(VornEntity& entity) {
+  const VisualizerKey key(&entity);
+  if (entity.GetEntityType() == VornEntityType::EntityTypeLoot) {
+    if (LootVisualizer* visual = LootPool ? LootPool->Find(key) : nullptr) LootPool->Recycle(*visual);
+  } else if (const int gearType = vexmoorcore::GetGearTypeOf(entity)) {
+    EffectVisualizerPool* pool = Match().Effects->GetPool(EffectKind::AttackEffect, gearType);
+    if (EffectVisualizer* visual = pool ? pool->Find(key) : nullptr) pool->Recycle(*visual);
+  }
+}
+
+void EntityPresenter::UpdateGear(VornEntity& entity) {
+  const int gearType = vexmoorcore::GetGearTypeOf(entity);
+  EffectVisualizerPool* pool = Match().Effects->GetPool(EffectKind::AttackEffect, gearType);
+  if (!pool) return;
+  if (entity.RewindDestroyed) {
+    ReleaseOffScreen(entity);
+    return;
+  }
+  if (!pool->IsVisualizerWithKeyActive(VisualizerKey(&entity))) {
+    int framesLeft = 0;
+    vexmoorcore::VisitGearKind(gearType, [&](auto kind) {
+      framesLeft = static_cast<typename decltype(kind)::Type&>(entity).GetCurrentState().FramesRemaining;
+    });
+    if (framesLeft <= 0) return;
+    auto* visual = dynamic_cast<GearVisualizer*>(pool->GetVisualizer(&entity));
+    if (visual) visual->Bind(static_cast<vexmoorcore::VornGear&>(entity));
+  }
+  _lastOnScreen.push_back(&entity);
+}
+
+void EntityPresenter::ManuallyUpdateOnlyOnScreenEntities() {
+  for (VornEntity* entity : _lastOnScreen) {
+    if (Holds(_entitiesOnScreen, entity)) continue;
+    if (VornPlayer* player = vexmoorcore::AsPlayer(entity)) {
+      if (PlayerVisualizer* visual = GetPlayerVisualizer(*player)) visual->Hide();
+    } else {
+      ReleaseOffScreen(*entity);
+    }
+  }
+  _lastOnScreen.clear();
+  for (std::size_t i = _entitiesOnScreen.size(); i-- > 0;) {
+    VornEntity& entity = *_entitiesOnScreen[i];
+    if (VornPlayer* player = vexmoorcore::AsPlayer(&entity)) {
+      if (PlayerVisualizer* visual = GetPlayerVisualizer(*player)) visual->PostSimulationUpdate();
+      _lastOnScreen.push_back(&entity);
+    } else if (vexmoorcore::VornLoot* loot = vexmoorcore::AsLoot(&entity)) {
+      if (loot->RewindDestroyed) {
+        ReleaseOffScreen(*loot);
+      } else if (LootPool && (LootPool->IsVisualizerWithKeyActive(VisualizerKey(loot)) ||
+                              (loot->GetCurrentState().Count > 0 && LootPool->GetVisualizer(loot)))) {
+        _lastOnScreen.push_back(&entity);
+      }
+    } else if (entity.GetEntityType() == VornEntityType::EntityTypeGear) {
+      UpdateGear(entity);
+    }
+  }
+}
+
+void EntityPresenter::UpdateHealthBars() {
+  if (MobHealthBarPool) {
+    for (MobUiHealth* bar : MobHealthBarPool->GetAllActiveVisualizers()) bar->IsWanted = false;
+  }
+  const int frame = Match().GetCurrentFrame();
+  for (VornEntity* entity : _entitiesOnScreen) {
+    if (VornPlayer* player = vexmoorcore::AsPlayer(entity)) {
+      PlayerVisualizer* visual = GetPlayerVisualizer(*player);
+      if (player->Info.Team == GameController::LocalPlayerTeam || !visual || !HpInWorldPooler) continue;
+      if (visual->IsDrawn() && HasLocalPlayerVisibilityAtPoint(player->GetCurrentState().Position)) {
+        PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual);
+        if (!bar) continue;
+        bar->AutoFade = false;
+        bar->Player = player;
+        bar->Visual = visual;
+        bar->FadeOutTime = 0.4f;
+        bar->LiveToFrame = frame + 24;
+        bar->FadeInIfNotAlreadyDoneSo();
+      } else if (PlayerUiHealth* bar = HpInWorldPooler->Find(VisualizerKey(visual))) {
+        bar->End();
+      }
+    } else if (vexmoorcore::VornMob* mob = vexmoorcore::AsMob(entity)) {
+      if (!MobHealthBarPool || !MobVisualizer::ShouldShowHealthBar(*mob)) continue;
+      MobVisualizer* visual = MobVisualizerPooler->Find(VisualizerKey::OfId(mob->GetId()));
+      if (MobUiHealth* bar = visual ? MobHealthBarPool->GetVisualizer(mob) : nullptr) bar->SetTarget(*visual);
+    }
+  }
+}
+
+// ---------------------------------------------------------------- questions
+
+bool EntityPresenter::IsEntityOnScreen(const VornEntity& entity) const {
+  return Holds(_entitiesOnScreen, &entity);
+}
+
+bool EntityPresenter::IsLocalTeammateOnScreen() const {
+  const VornPlayer* local = Match().GetLocalMainPlayer();
+  const Vector2D here = local->GetCurrentState().Position;
+  return std::ranges::any_of(GameController::CachedLocalTeamPlayers, [&](const VornPlayer* player) {
+    const auto& state = player->GetCurrentState();
+    return player != local && !player->IsSpectating(state, Match().GetCurrentFrame()) &&
+           hux::FixedMath::Abs(state.Position.X - here.X) <= vexmoorcore::VornSession::HalfScreenWidth &&
+           hux::FixedMath::Abs(state.Position.Y - here.Y) <= vexmoorcore::VornSession::HalfScreenHeight;
+  });
+}
+
+bool EntityPresenter::HasLocalPlayerVisibilityAtPoint(const Vector2D& point) const {
+  const HuxTileGroup* bush = Tiles().GetBushAtWorld(point.X, point.Y);
+  return Tiles().GetHouseAtWorld(point.X, point.Y) == GameController::MainPlayerHouse &&
+         (!bush || bush == GameController::MainPlayerBrush);
+}
+
+bool EntityPresenter::HasLocalTeamVisibilityAtPoint(const Vector2D& point) const {
+  const HuxTileGroup* house = Tiles().GetHouseAtWorld(point.X, point.Y);
+  const HuxTileGroup* bush = Tiles().GetBushAtWorld(point.X, point.Y);
+  return (!house || Holds(GameController::MainTeamInHouses, house)) &&
+         (!bush || Holds(GameController::MainTeamInBushes, bush));
+}
+
+PlayerVisualizer* EntityPresenter::GetPlayerVisualizer(int playerId) const {
+  return PlayerVisualizerPooler ? PlayerVisualizerPooler->Find(VisualizerKey::OfId(playerId)) : nullptr;
+}
+PlayerVisualizer* EntityPresenter::GetPlayerVisualizer(const VornPlayer& player) const {
+  return GetPlayerVisualizer(player.GetId());
+}
+PlayerUiHealth* EntityPresenter::GetHpInWorld(int playerId) const {
+  const auto found = _hpInWorld.find(playerId);
+  return found == _hpInWorld.end() ? nullptr : found->second;
+}
+const vexmoorcore::VornHouse* EntityPresenter::GetHouse(const HuxTileGroup* group) const {
+  const auto found = _houseMap.find(group);
+  return found == _houseMap.end() ? nullptr : found->second;
+}
+
+}  // namespace nimbrel::vexmoor::gameplay
