@@ -43,6 +43,11 @@ class GameController : public Component {
   const vexmoorcore::LevelConfig& GetLevelConfig() const { return _gameSession->GetLevelConfig(); }
   // 0 without a session.
   int GetCurrentFrame() const { return _gameSession ? _gameSession->GetFrameCounter() : 0; }
+  // For the own team.
+  bool IsGameOver() const;
+  std::int64_t GetBytesInLastSecond() const;
+  // Nothing has come for too long: back to the menu.
+  void OnServerLost();
   // Null, with an error line, before the match is set up.
   vexmoorcore::VornPlayer* GetLocalMainPlayer() const;
 

@@ -1,0 +1,86 @@
+#include "gameplay/hud/MatchAnnouncer.h"
+
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/GameController.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+
+const VornAudioMapper& Sounds() {
+  return *GameController::Get()->AudioMapper;
+}
+bool IsSolo() {
+  return GameController::Get()->GetGameSession()->GetGameMode() == vexmoorcore::VornConfig::GameModeVornSolo;
+}
+void Hide(const Handle<Node>& node) {
+  if (node) node->SetActive(false);
+}
+
+}  // namespace
+
+void MatchAnnouncer::DisableAllAnnouncements() {
+  for (const auto& one :
+       {DoubleKill, TripleKill, MultiKill, AnnounceStart, AnnounceStartSolo, AnnounceStormWarning,
+        AnnounceTeamsRem2, AnnounceTeamsRem5, AnnounceTeamsRem2Solo, AnnounceTeamsRem5Solo}) {
+    Hide(one);
+  }
+}
+
+void MatchAnnouncer::ActivateAnnouncement(const Handle<Node>& announcement, float seconds,
+                                          const RandomAudio& sound) {
+  DisableAllAnnouncements();
+  const GameController& match = *GameController::Get();
+  if (!announcement || match.IsGameOver() || !match.IsSetUp()) return;
+  const vexmoorcore::VornPlayer* player = match.GetLocalMainPlayer();
+  if (player->IsSpectating(player->GetCurrentState(), match.GetCurrentFrame())) return;
+  announcement->SetActive(true);
+  if (match.FollowPlayerCamera) sound.PlayRandomClip(match.FollowPlayerCamera->UiSounds.Get(), 1, false);
+  // One that comes back before its time is up gets its whole time again.
+  _hiding.Stop();
+  _hiding = Run(HideLater(announcement, seconds));
+}
+
+Routine MatchAnnouncer::HideLater(Handle<Node> announcement, float seconds) {
+  co_await RealSeconds(seconds);
+  Hide(announcement);
+}
+
+void MatchAnnouncer::ActivateUIAnnounceStart() {
+  if (GameController::Get()->GetGameSession()->IsOnboardingGame() || std::exchange(_hasAnnouncedStart, true))
+    return;
+  ActivateAnnouncement(IsSolo() ? AnnounceStartSolo : AnnounceStart, 8, Sounds().AnnounceStart);
+}
+
+void MatchAnnouncer::ActivateMainPlayerArrow() {
+  if (GameController::Get()->GetGameSession()->IsOnboardingGame() || std::exchange(_hasShownArrow, true))
+    return;
+  if (MainPlayerArrowSelf) MainPlayerArrowSelf->SetActive(true);
+}
+
+void MatchAnnouncer::AnnounceTeamsRemaining(int teams) {
+  if (teams == 2) {
+    ActivateAnnouncement(IsSolo() ? AnnounceTeamsRem2Solo : AnnounceTeamsRem2, 8,
+                         Sounds().AnnounceTeamsRemaining2);
+  } else if (teams == 5) {
+    ActivateAnnouncement(IsSolo() ? AnnounceTeamsRem5Solo : AnnounceTeamsRem5, 8,
+                         Sounds().AnnounceTeamsRemaining5);
+  }
+}
+
+void MatchAnnouncer::AnnounceMultiKill(int count) {
+  if (count == 2) {
+    ActivateAnnouncement(DoubleKill, 8, Sounds().AnnounceKillDouble);
+  } else if (count == 3) {
+    ActivateAnnouncement(TripleKill, 8, Sounds().AnnounceKillTriple);
+  } else if (count > 3) {
+    ActivateAnnouncement(MultiKill, 8, Sounds().AnnounceKillMulti);
+  }
+}
+
+void MatchAnnouncer::AnnounceStorm() {
+  ActivateAnnouncement(AnnounceStormWarning, 3, Sounds().AnnounceStormWarning);
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

@@ -1,0 +1,73 @@
+#pragma once
+#include "gameplay/hud/TouchButton.h"
+#include "gameplay/hud/TouchInputDPad.h"
+#include "netplay/match/InputRequests.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+// How a finger on an attack button aims: each drag sets the attack stick and holds the button, and lifting it
+// sends one input more with the last aim and the buttons up.
+class AimDrag {
+ public:
+  void Drag(ButtonType type, Vector2 drag, float reach) { Set(type, drag, reach, false); }
+  void Release(ButtonType type, Vector2 drag, float reach) { Set(type, drag, reach, true); }
+  // False when nobody aims: then the buttons count as they are held.
+  bool MoveInto(vexmoorcore::VornInput& input);
+  // The attack stick of the last input, at most 1 long.
+  Vector2 GetLastStick() const { return _stick; }
+  void Clear() { _isActive = false; }
+
+ private:
+  void Set(ButtonType type, Vector2 drag, float reach, bool released);
+  bool _isActive = false, _isReleased = false;
+  ButtonType _type = ButtonType::None;
+  Vector2 _stick{0};
+};
+
+// The fingers on the match's pad and buttons, as inputs.
+class MatchControls : public Component {
+ public:
+  Handle<TouchInputDPad> DPad;
+  Handle<TouchButton> PrimaryAttackButton, SecondaryAttackButton, AnimalAbilityButton,
+      SwapPrimaryWeaponButton, SwapSecondaryWeaponButton, PickupLootButton, ChatButton, MapButton;
+  Handle<gameplay::CancelButton> CancelButton;
+
+  // Chat, pings and whom to watch, each for one input.
+  netplay::InputRequests Requests;
+  bool IsMapOpen = false;
+
+  // For a frame that is set in it. Before the end of the count-down nothing but wishes counts.
+  void ReadControls(vexmoorcore::VornInput& input, bool isAlive, bool isBeforeStart);
+  bool IsHoldingAttack() const;
+  // The held attack button; none without.
+  TouchButton* GetHeldAttackButton() const;
+  // At most 1 long.
+  Vector2 GetAim() const { return _aim.GetLastStick(); }
+  void Release();
+
+  void OnWake() override;
+
+  static constexpr auto Fields() {
+    using C = MatchControls;
+    using describe::Field;
+    return describe::List(Field("DPad", &C::DPad), Field("PrimaryAttackButton", &C::PrimaryAttackButton),
+                          Field("SecondaryAttackButton", &C::SecondaryAttackButton),
+                          Field("AnimalAbilityButton", &C::AnimalAbilityButton),
+                          Field("SwapPrimaryWeaponButton", &C::SwapPrimaryWeaponButton),
+                          Field("SwapSecondaryWeaponButton", &C::SwapSecondaryWeaponButton),
+                          Field("PickupLootButton", &C::PickupLootButton),
+                          Field("ChatButton", &C::ChatButton), Field("MapButton", &C::MapButton),
+                          Field("CancelButton", &C::CancelButton));
+  }
+  static constexpr auto Operations() {
+    return std::tuple(Operation("LocalNextSpectate", &MatchControls::LocalNextSpectate),
+                      Operation("LocalRemovePing", &MatchControls::LocalRemovePing));
+  }
+  void LocalNextSpectate() { Requests.LocalNextSpectate(); }
+  void LocalRemovePing() { Requests.LocalRemovePing(); }
+
+ private:
+  AimDrag _aim;
+};
+
+}  // namespace nimbrel::vexmoor::gameplay

@@ -1,0 +1,216 @@
+#include "gameplay/hud/MatchHud.h"
+
+#include <limits>
+
+#include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
+#include "engine/vexmoorcore/entity/VornLoot.h"
+#include "engine/vexmoorcore/entity/VornShrine.h"
+#include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchControls.h"
+#include "gameplay/match/EventPresenter.h"
+#include "platform/scene/Time.h"
+#include "platform/tween/Tween.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+
+using vexmoorcore::VornPlayer;
+using vexmoorcore::VornPlayerState;
+
+GameController& Match() {
+  return *GameController::Get();
+}
+void SetActive(const Handle<Node>& node, bool active) {
+  if (node && node->IsActiveSelf() != active) node->SetActive(active);
+}
+
+}  // namespace
+
+void LeavingElement::Show(bool shown) {
+  if (!Element || Element->IsActiveSelf() == shown) return;
+  Animator* animator = shown || Exit.empty() ? nullptr : Element->Get<Animator>();
+  if (!animator) {
+    Element->SetActive(shown);
+  } else if (animator->StateOf() != Exit) {
+    animator->Play(Exit);
+  } else if (animator->TimeOf() >= 1) {
+    Element->SetActive(false);
+  }
+}
+
+bool Counter::Show(int value) {
+  if (value == _value) return false;
+  if (Text) {
+    Text->Text = std::to_string(value);
+    if (auto* animator = Text->Owner().GetInParents<Animator>())
+      animator->Play(value > _value ? Up : Down, 0, 0);
+  }
+  _value = value;
+  return true;
+}
+
+void MatchHud::OnWake() {
+  SetActive(KeyCountContainer, false);
+  SetActive(spectateContainer, false);
+  SetActive(respawnTimerContainer.Element, false);
+  SetActive(unableToRespawnContainer.Element, false);
+  if (ConnectivityWarningIcon) ConnectivityWarningIcon->SetEnabled(false);
+}
+
+bool MatchHud::IsAnimalAbilityUnlocked() const {
+  return Match().GetLocalMainPlayer()->Info.Level >=
+         Match().GetGameConfig().AnimalConfig.RequiredLevelForAbility;
+}
+
+void MatchHud::UpdateUi() {
+  if (!Match().IsSetUp()) return;
+  const VornPlayer& player = *Match().GetLocalMainPlayer();
+  const VornPlayerState& state = player.GetCurrentState();
+  const bool isSpectating = player.IsSpectating(state, Match().GetCurrentFrame());
+  SetActive(DPad, state.Health >= 1 && !Match().IsGameOver());
+  UpdateButtons(player, state.Health >= 1 && !isSpectating && !Match().IsGameOver());
+  UpdateCounters(player);
+  UpdateLink();
+  UpdateSpectating(player, isSpectating && !Match().IsGameOver());
+  SetActive(MapButtonNotification, _showMapButtonNotification);
+  if (Match().Controls->IsMapOpen) _showMapButtonNotification = false;
+}
+
+void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
+  const VornPlayerState& state = player.GetCurrentState();
+  const auto isOffered = [&](int slot, auto&& wanted) {
+    const vexmoorcore::VornLoot* loot = player.GetPickUpNearby(state, 0, slot);
+    return loot && wanted(loot->GetCurrentState().LootType) &&
+           player.CanPickup(state, loot->GetCurrentState(), slot);
+  };
+  const auto any = [](int) { return true; };
+  const bool weapon = isOffered(1, any), gear = isOffered(2, any);
+  const bool rune = isOffered(0, [](int type) { return type >= 11000 && type < 12000; });
+  const bool hasGear = state.SecondaryWeapon >= 1 && state.SecondaryWeaponAmmo >= 1;
+  const bool hasAbility = player.PlayedAnimal && player.PlayedAnimal->Ability >= 1;
+  const bool isLocked = state.TargetLockCounter >= Match().GetGameConfig().TargetLockFramesRequired;
+
+  CancelArea.Show(canAct && isLocked && Match().Controls->IsHoldingAttack());
+  PrimaryAttack.Show(canAct);
+  SecondaryAttack.Show(canAct && (hasGear || gear));
+  AnimalAbility.Show(canAct && hasAbility);
+  SwapPrimary.Show(canAct && weapon);
+  SwapSecondary.Show(canAct && gear);
+  Pickup.Show(canAct && rune && !weapon);
+  if (hasAbility && Match().Controls->AnimalAbilityButton) {
+    Match().Controls->AnimalAbilityButton->SetLocked(!IsAnimalAbilityUnlocked());
+  }
+}
+
+void MatchHud::UpdateCounters(const VornPlayer& player) {
+  const EventPresenter& events = *Match().Events;
+  if (Teams.Show(events.GetTeamsActive()) && Match().Announcer) {
+    Match().Announcer->AnnounceTeamsRemaining(events.GetTeamsActive());
+  }
+  Kills.Show(events.GetKillCount());
+  const int keys = player.GetTeamKeys(0);
+  if (keys >= 1) SetActive(KeyCountContainer, true);
+  Keys.Show(keys);
+}
+
+const vexmoorcore::VornKeyShrine* MatchHud::FindNearestLootBooth() const {
+  const vexmoorcore::VornSession& session = *Match().GetGameSession();
+  const hux::Vector2D here = Match().GetLocalMainPlayer()->GetCurrentState().Position;
+  const vexmoorcore::VornKeyShrine* nearest = nullptr;
+  hux::Fixed best = std::numeric_limits<hux::Fixed>::max();
+  for (const vexmoorcore::VornEntity* entity : session.GetAllEntities()) {
+    if (entity->GetEntityType() != vexmoorcore::VornEntityType::EntityTypeShrine) continue;
+    const auto* shrine = static_cast<const vexmoorcore::VornShrine*>(entity);
+    if (!shrine->TakesKeys()) continue;
+    const hux::Vector2D place = shrine->GetSpatialPosition(0);
+    if (session.GetStorm() &&
+        vexmoorcore::VornEyeOfTheStorm::InStorm(place, session.GetStorm()->GetCurrentState()))
+      continue;
+    const hux::Fixed distance = here.SqrDistance(place);
+    if (distance > best) continue;
+    best = distance;
+    nearest = static_cast<const vexmoorcore::VornKeyShrine*>(shrine);
+  }
+  return nearest;
+}
+
+void MatchHud::UpdateSpectating(const VornPlayer& player, bool isSpectating) {
+  const VornPlayerState& state = player.GetCurrentState();
+  const auto& rules = Match().GetGameConfig();
+  if (isSpectating && respawnTimerContainer.Element && !respawnTimerContainer.Element->IsActiveSelf()) {
+    if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
+  }
+  SetActive(spectateContainer, isSpectating);
+  bool isBlocked = false;
+  if (isSpectating) {
+    const int left =
+        state.RespawnTimer - Match().GetCurrentFrame() - rules.RespawnFramesBeforeSetRespawnPosition;
+    const int seconds = std::max(0, (left + 29) / 30);
+    if (respawnTime && seconds != _shownSeconds) respawnTime->Text = std::to_string(seconds);
+    _shownSeconds = seconds;
+    isBlocked = seconds <= 1 && !player.CanPlaceRespawnMarker(state, 0);
+    if (Match().GetCurrentFrame() % 15 == 0 && UpperRightGroupAnchor &&
+        !UpperRightGroupAnchor->IsActiveSelf()) {
+      SetActive(PartyAnchor, true);
+      SetActive(UpperRightGroupAnchor, true);
+      LerpTopUIIn();
+    }
+  }
+  respawnTimerContainer.Show(isSpectating && !isBlocked);
+  unableToRespawnContainer.Show(isSpectating && isBlocked);
+}
+
+MatchHud::Link MatchHud::JudgeLink(std::int64_t bytesInLastSecond, float secondsOfSilence) {
+  if (bytesInLastSecond > 32) return Link::Good;
+  if (bytesInLastSecond > 0) return Link::Thin;
+  return secondsOfSilence < 15 ? Link::Silent : Link::Lost;
+}
+
+void MatchHud::UpdateLink() {
+  const bool counts =
+      Match().GetCurrentFrame() > Match().GetGameConfig().CountDownFrames + 30 && !Match().IsGameOver();
+  const std::int64_t bytes = Match().GetBytesInLastSecond();
+  _silence = counts && bytes <= 0 ? _silence + Time::FixedStep() : 0;
+  const Link link = counts ? JudgeLink(bytes, _silence) : Link::Good;
+  if (ConnectivityWarningIcon) {
+    ConnectivityWarningIcon->SetEnabled(link != Link::Good);
+    ConnectivityWarningIcon->Tint = link == Link::Thin ? Color(1, 0.92f, 0.02f, 1) : Color(1, 0, 0, 1);
+  }
+  if (link == Link::Lost) Match().OnServerLost();
+}
+
+void MatchHud::HideAll() {
+  if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
+  for (const auto& node :
+       {PartyAnchor, UpperRightGroupAnchor, DPad, CancelArea.Element, PrimaryAttack.Element,
+        SecondaryAttack.Element, AnimalAbility.Element, SwapPrimary.Element, SwapSecondary.Element,
+        Pickup.Element, spectateContainer, respawnTimerContainer.Element, unableToRespawnContainer.Element}) {
+    SetActive(node, false);
+  }
+}
+
+void MatchHud::LerpTopUIIn() {
+  const auto slideIn = [](const Handle<Node>& node, float from, float seconds) {
+    if (!node) return;
+    const Vector3 place = node->AnchoredPosition();
+    Tween::KillAllOf(*node);
+    node->SetAnchoredPosition(place + Vector3(0, from, 0));
+    Tween::To(*node, &Node::AnchoredPosition, &Node::SetAnchoredPosition, place, seconds)
+        .SetEase(Ease::InOutExpo)
+        .SetSnapping()
+        .SetDelay(1.5f);
+  };
+  slideIn(PartyAnchor, 300, 0.95f);
+  slideIn(UpperRightGroupAnchor, 200, 0.75f);
+}
+
+void MatchHud::LerpBottomUIIn() {
+  for (const auto& node : {PrimaryAttack.Element, AnimalAbility.Element, DPad}) {
+    if (!node) continue;
+    node->Scale = Vector3(0);
+    Tween::To(*node, &Node::Scale, Vector3(1), 0.25f).SetEase(Ease::OutBounce).SetDelay(1.5f);
+  }
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

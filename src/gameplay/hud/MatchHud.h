@@ -1,0 +1,103 @@
+#pragma once
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/hud/TouchButton.h"
+#include "platform/ui/Graphics.h"
+
+namespace nimbrel::vexmoorcore {
+class VornKeyShrine;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+
+// Something of the display that comes at once and goes with an animation, which hides it at its end.
+class LeavingElement {
+ public:
+  Handle<Node> Element;
+  // The state that is played when it goes; none hides it at once.
+  std::string Exit;
+
+  void Show(bool shown);
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Element", &LeavingElement::Element),
+                          describe::Field("Exit", &LeavingElement::Exit));
+  }
+};
+
+// A number that jumps when it changes.
+class Counter {
+ public:
+  Handle<Label> Text;
+  std::string Up, Down;  // states of the animator beside the text
+
+  // True when the number is new.
+  bool Show(int value);
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Text", &Counter::Text), describe::Field("Up", &Counter::Up),
+                          describe::Field("Down", &Counter::Down));
+  }
+
+ private:
+  int _value = 0;
+};
+
+// What surrounds the match on the screen: which buttons are there, the counters, the wait for the return, and
+// whether the server is still heard. It changes things only when they change.
+class MatchHud : public Component {
+ public:
+  LeavingElement CancelArea, PrimaryAttack, SecondaryAttack, AnimalAbility, SwapPrimary, SwapSecondary,
+      Pickup;
+  Handle<Node> DPad;
+  Counter Teams, Kills, Keys;
+  Handle<Node> KeyCountContainer;
+  LeavingElement respawnTimerContainer, unableToRespawnContainer;
+  Handle<Node> spectateContainer, PartyAnchor, UpperRightGroupAnchor, MapButtonNotification;
+  Handle<Label> respawnTime;
+  Handle<Image> ConnectivityWarningIcon, BlackFadeIn;
+
+  void OnWake() override;
+  void UpdateUi();
+  // Everything of a running match; at its end.
+  void HideAll();
+  void LerpTopUIIn();
+  void LerpBottomUIIn();
+  void ShowMapButtonNotification() { _showMapButtonNotification = true; }
+  bool IsAnimalAbilityUnlocked() const;
+
+  // Whom the needle of the booths leads to; null when none is open and outside of the storm.
+  const vexmoorcore::VornKeyShrine* FindNearestLootBooth() const;
+
+  // What the server's silence means: by the bytes of the last second and how long there have been none.
+  enum class Link { Good, Thin, Silent, Lost };
+  static Link JudgeLink(std::int64_t bytesInLastSecond, float secondsOfSilence);
+
+  static constexpr auto Fields() {
+    using H = MatchHud;
+    using describe::Field;
+    return describe::List(
+        Field("CancelArea", &H::CancelArea), Field("PrimaryAttack", &H::PrimaryAttack),
+        Field("SecondaryAttack", &H::SecondaryAttack), Field("AnimalAbility", &H::AnimalAbility),
+        Field("SwapPrimary", &H::SwapPrimary), Field("SwapSecondary", &H::SwapSecondary),
+        Field("Pickup", &H::Pickup), Field("DPad", &H::DPad), Field("Teams", &H::Teams),
+        Field("Kills", &H::Kills), Field("Keys", &H::Keys), Field("KeyCountContainer", &H::KeyCountContainer),
+        Field("respawnTimerContainer", &H::respawnTimerContainer),
+        Field("unableToRespawnContainer", &H::unableToRespawnContainer),
+        Field("spectateContainer", &H::spectateContainer), Field("PartyAnchor", &H::PartyAnchor),
+        Field("UpperRightGroupAnchor", &H::UpperRightGroupAnchor),
+        Field("MapButtonNotification", &H::MapButtonNotification), Field("respawnTime", &H::respawnTime),
+        Field("ConnectivityWarningIcon", &H::ConnectivityWarningIcon), Field("BlackFadeIn", &H::BlackFadeIn));
+  }
+
+ private:
+  void UpdateButtons(const vexmoorcore::VornPlayer& player, bool canAct);
+  void UpdateCounters(const vexmoorcore::VornPlayer& player);
+  void UpdateSpectating(const vexmoorcore::VornPlayer& player, bool isSpectating);
+  void UpdateLink();
+
+  bool _showMapButtonNotification = false;
+  int _shownSeconds = -1;
+  float _silence = 0;
+};
+
+}  // namespace nimbrel::vexmoor::gameplay
