@@ -13,7 +13,7 @@ namespace nimbrel::vexmoor::look {
 //
 // `scripts/look shop/sale` shows the second one.
 struct Example {
-  // A scene, or a scene and a name for what is special: "shop/sale".
+  // A scene or template, or one with a name for what is special: "shop/sale".
   std::string Name;
   std::function<void()> Prepare;  // before the scene is loaded
   std::function<void()> Arrange;  // when it has started
@@ -23,7 +23,6 @@ struct Example {
     All().push_back(*this);
   }
 
-  std::string SceneName() const { return Name.substr(0, Name.find('/')); }
   static std::vector<Example>& All() {
     static std::vector<Example> all;
     return all;

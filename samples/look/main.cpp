@@ -55,9 +55,11 @@ std::optional<Wish> ReadArguments(int count, char** arguments) {
   wish.Name = arguments[1];
   for (int i = 2; i < count; ++i) {
     const std::string one = arguments[i];
-    int end = 0;
+    int width = 0, height = 0, end = 0;
     double seconds = 0;
-    if (std::sscanf(one.c_str(), "%dx%d%n", &wish.Width, &wish.Height, &end) == 2 && end == int(one.size())) {
+    if (std::sscanf(one.c_str(), "%dx%d%n", &width, &height, &end) == 2 && end == int(one.size())) {
+      wish.Width = width;
+      wish.Height = height;
       continue;
     }
     if (one.ends_with(".png")) {
@@ -92,7 +94,7 @@ void ShowTemplate(const std::string& path) {
   Node& shown = original->Copy(parent);
   shown.SetActive(true);
   // Models look along the z axis, like the camera.
-  if (!original->GetBelow<SkinnedMeshRenderer>(true) && !original->GetBelow<MeshRenderer>(true)) return;
+  if (original->Rect || !original->GetBelow<MeshRenderer>(true)) return;
   shown.Rotation = FromEuler(Vector3(0, 180, 0));
   Camera::Main()->OrthographicSize = 1.6f;
   Camera::Main()->Owner().SetPosition(Vector3(0, 1.2f, -50));
@@ -107,17 +109,22 @@ void MakeCamera() {
   camera.KeepAlive();
 }
 
+bool Exists(const std::string& name) {
+  return Resources::ReadText("scenes/" + name + ".json") || Resources::ReadText("templates/" + name + ".json");
+}
+
 void Open(const std::string& name) {
   const auto& examples = Example::All();
   const auto example = std::ranges::find(examples, name, &Example::Name);
-  const std::string scene = example == examples.end() ? name : example->SceneName();
+  const bool isSpecial = example != examples.end() && !Exists(name);
+  const std::string shown = isSpecial ? name.substr(0, name.rfind('/')) : name;
   MakeCamera();
   if (example != examples.end() && example->Prepare) example->Prepare();
-  if (Resources::ReadText("scenes/" + scene + ".json")) {
-    Scenes::Load(scene, LoadMode::Single);
+  if (Resources::ReadText("scenes/" + shown + ".json")) {
+    Scenes::Load(shown, LoadMode::Single);
     Engine::Tick(frame);
   } else {
-    ShowTemplate(scene);
+    ShowTemplate(shown);
   }
   if (example != examples.end() && example->Arrange) example->Arrange();
 }

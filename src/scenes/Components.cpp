@@ -8,6 +8,7 @@ namespace nimbrel::vexmoor::scenes {
 void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
+  gameplay::RegisterAvatar();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

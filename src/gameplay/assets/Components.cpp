@@ -3,6 +3,7 @@
 #include "gameplay/assets/PlayerAnimationMapper.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Texture.h"
 
@@ -14,6 +15,14 @@ void RegisterMappers() {
   RegisterAsset<VornShopGraphicsMapper>();
   RegisterAsset<VornAudioMapper>();
   RegisterAsset<PlayerAnimationMapper>();
+}
+
+void RegisterAvatar() {
+  RegisterComponent<PlayerMesh>("PlayerMesh");
+  RegisterComponent<PlayerAnimationTriggers>("PlayerAnimationTriggers");
+  RegisterComponent<MeshToImage>("MeshToImage");
+  RegisterComponent<MeshToImageFreeCam>("MeshToImageFreeCam");
+  RegisterComponent<OverrideBoneRotation>("OverrideBoneRotation");
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -24,7 +24,7 @@ Color TeamColor(const std::vector<Color>& colors, int index, std::string_view na
 }  // namespace
 
 const AccessoryMapper* AccessoryMap::GetMapper(int id) const {
-  const AccessoryMapper* found = FindLast(List, id, &AccessoryMapper::Id);
+  const AccessoryMapper* found = Find(id);
   if (!found) {
     Loggers::System.Error("Could not find accessory map for id {0}, map size {1}", id, List.size());
   }

@@ -66,8 +66,8 @@ struct AccessoryMapper {
 struct AccessoryMap {
   std::vector<AccessoryMapper> List;
 
-  bool HasMapper(int id) const { return FindLast(List, id, &AccessoryMapper::Id) != nullptr; }
-  // Null, with an error line, when there is none.
+  // Null when there is none; GetMapper writes an error line then.
+  const AccessoryMapper* Find(int id) const { return FindLast(List, id, &AccessoryMapper::Id); }
   const AccessoryMapper* GetMapper(int id) const;
   static constexpr auto Fields() { return describe::List(describe::Field("List", &AccessoryMap::List)); }
 };
