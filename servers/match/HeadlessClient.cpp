@@ -36,7 +36,10 @@ HeadlessClient::HeadlessClient(const core::Clock& clock, GameData data, Settings
       _settings(std::move(settings)),
       _write(std::move(write)),
       _manager(clock, Loggers::NetworkUdp, _settings.PlayerId),
-      _lastReceived(clock.Now()) {
+      _lastReceived(clock.Now()),
+      _talk(clock,
+            {.playerId = _settings.PlayerId, .gameMode = _settings.GameMode, .authToken = _settings.PlayerId},
+            [this](const GameServerMessage& message) { Send(message); }) {
   _manager.Setup(
       [this](core::ByteView datagram) {
         _bytesOut += static_cast<std::int64_t>(datagram.size());
@@ -62,14 +65,9 @@ void HeadlessClient::Update() {
   }
   if (!std::exchange(_hasKnocked, true)) _manager.SendSynMessage();
   _manager.ResendMessagesTimedOutInQueue();
-  if (_manager.HasTwoWayCommunication() && !std::exchange(_hasAsked, true)) {
-    GameServerMessage message = MessageOf(MessageType::CONNECT);
-    message.connectionRequest = {
-        .playerId = _settings.PlayerId, .gameMode = _settings.GameMode, .authToken = _settings.PlayerId};
-    Send(message);
-  }
+  if (_manager.HasTwoWayCommunication() && !std::exchange(_hasAsked, true)) _talk.Introduce();
   ReceiveMessages();
-  if (_isAuthenticated && _clock.Now() - _lastPingSent >= PingEvery) SendPing();
+  _talk.Update();
   if (_match) {
     _match->Step();
     JudgePredictions();
@@ -91,7 +89,9 @@ void HeadlessClient::ReceiveMessages() {
   while (const auto received = _received.RemoveNextMessageInQueue()) {
     try {
       const GameServerMessage message = GameNetworkingSerializer::Deserialize(received->Bytes);
-      if (HasBody(message, netplay::gameserver::Sender::Server)) HandleMessage(message, received->ReceivedAt);
+      if (!HasBody(message, netplay::gameserver::Sender::Server)) continue;
+      _talk.OnMessage(message, received->ReceivedAt,
+                      [this](const GameServerMessage& one) { HandleMessage(one); });
     } catch (const core::ProtoError& error) {
       Loggers::NetworkGame.Error("A message can't be read: {0}", error.what());
     }
@@ -102,20 +102,10 @@ void HeadlessClient::Send(const GameServerMessage& message) {
   _manager.SendMessageWhole(netplay::gameserver::VornUDPMessage(message));
 }
 
-void HeadlessClient::HandleMessage(const GameServerMessage& message, core::Time receivedAt) {
+void HeadlessClient::HandleMessage(const GameServerMessage& message) {
   switch (message.type) {
     case MessageType::CONNECT:
-      _isAuthenticated = true;
       _state = State::InLobby;
-      SendPing();
-      break;
-    case MessageType::PING_CLIENT:
-      Send(message);
-      break;
-    case MessageType::PING_SERVER:
-      _serverClock.OnPingAnswered(message.ping->timestamp, core::Milliseconds(receivedAt),
-                                  message.ping->serverGameTimeMs);
-      if (_serverClock.WantsPing()) SendPing();
       break;
     case MessageType::LOBBY_STATE:
       if (message.lobbyState) _lobby = *message.lobbyState;
@@ -134,14 +124,6 @@ void HeadlessClient::HandleMessage(const GameServerMessage& message, core::Time 
       break;
   }
   if (_match) _match->OnMessage(message);
-}
-
-void HeadlessClient::SendPing() {
-  _lastPingSent = _clock.Now();
-  GameServerMessage message = MessageOf(MessageType::PING_SERVER);
-  message.ping = {.timestamp = Now()};
-  _serverClock.OnPingSent(Now());
-  Send(message);
 }
 
 void HeadlessClient::Vote(int mapId) {
@@ -173,17 +155,10 @@ void HeadlessClient::StartMatch(const GameStateUpdate& start) {
   if (!_settings.Steer) _bot.emplace(*player, *_session);
   _placements.assign(static_cast<std::size_t>(_session->GetGameModeConfig().NumberOfTeams), -1);
 
-  _knewServerTimeAtStart = _serverClock.HasServerTime();
-  _watchStarted = Now();
-  _extraStopWatchTime = _knewServerTimeAtStart ? _serverClock.GetServerTime(Now()) - start.time : 0;
   _match = std::make_unique<netplay::ClientMatch>(*_session, static_cast<MatchOwner&>(*this));
   _match->Clock.AdjustInputBuffer(netplay::MatchClock::DefaultInputBufferFrames,
                                   netplay::MatchClock::DefaultLatencyCompensationThreshold, GetHalfRTT());
   _state = State::Playing;
-}
-
-std::int64_t HeadlessClient::GetStopWatchTime() const {
-  return Now() - _watchStarted + _extraStopWatchTime;
 }
 
 void HeadlessClient::ReadControls(VornInput& input) {

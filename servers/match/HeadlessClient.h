@@ -6,7 +6,7 @@
 
 #include "core/net/MessageQueue.h"
 #include "engine/vexmoorcore/bot/VornBot.h"
-#include "netplay/ServerClock.h"
+#include "netplay/ClientConversation.h"
 #include "netplay/VexmoorReliableUdpManager.h"
 #include "netplay/match/ClientMatch.h"
 #include "servers/match/OnlineMatch.h"
@@ -48,7 +48,7 @@ class HeadlessClient final : private netplay::MatchOwner {
   // While it plays. The session stays until the next match.
   vexmoorcore::VornSession* GetSession() { return _session.get(); }
   const netplay::ClientMatch* GetMatch() const { return _match.get(); }
-  const netplay::gameserver::ServerClock& GetServerClock() const { return _serverClock; }
+  const netplay::gameserver::ServerClock& GetServerClock() const { return _talk.GetServerClock(); }
   // By team, as far as this client has heard; -1 while a team plays.
   const std::vector<int>& GetPlacements() const { return _placements; }
   // The answer to leaving.
@@ -64,23 +64,19 @@ class HeadlessClient final : private netplay::MatchOwner {
   Figures GetFigures() const;
 
  private:
-  static constexpr core::Ticks PingEvery = std::chrono::milliseconds(5500);
-
-  std::int64_t GetStopWatchTime() const override;
-  std::int64_t GetHalfRTT() const override { return _serverClock.GetHalfRTT(); }
-  bool MayShiftClock() const override { return !_knewServerTimeAtStart; }
+  std::int64_t GetStopWatchTime() const override { return _talk.GetMatchTime(); }
+  std::int64_t GetHalfRTT() const override { return _talk.GetServerClock().GetHalfRTT(); }
+  bool MayShiftClock() const override { return !_talk.KnewServerTimeAtStart(); }
   void ReceiveMessages() override;
   void Send(const netplay::gameserver::GameServerMessage& message) override;
   void ReadControls(vexmoorcore::VornInput& input) override;
   void HandleServerEvent(const vexmoorcore::VornEvent& event, int frame) override;
   void HandleEvent(const hux::HuxEvent<vexmoorcore::VornEntity>&) override {}
 
-  void HandleMessage(const netplay::gameserver::GameServerMessage& message, core::Time receivedAt);
+  void HandleMessage(const netplay::gameserver::GameServerMessage& message);
   void StartMatch(const netplay::gameserver::GameStateUpdate& start);
   void Vote(int mapId);
-  void SendPing();
   void JudgePredictions();
-  std::int64_t Now() const { return core::Milliseconds(_clock.Now()); }
 
   const core::Clock& _clock;
   const GameData _data;
@@ -94,14 +90,9 @@ class HeadlessClient final : private netplay::MatchOwner {
   State _state = State::Connecting;
   bool _hasKnocked = false;
   bool _hasAsked = false;
-  bool _isAuthenticated = false;
-  core::Time _lastPingSent;
-  netplay::gameserver::ServerClock _serverClock;
+  netplay::gameserver::ClientConversation _talk;
   netplay::gameserver::LobbyState _lobby;
 
-  // This client's clock when the match began here, and what the match's time was then.
-  std::int64_t _watchStarted = 0, _extraStopWatchTime = 0;
-  bool _knewServerTimeAtStart = false;
   std::unique_ptr<vexmoorcore::VornSession> _session;
   std::unique_ptr<netplay::ClientMatch> _match;
   std::optional<vexmoorcore::VornBot> _bot;

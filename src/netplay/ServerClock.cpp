@@ -5,8 +5,8 @@
 
 namespace nimbrel::netplay::gameserver {
 
-void ServerClock::OnPingAnswered(std::int64_t sentAt, std::int64_t receivedAt, std::int64_t serverTime) {
-  if (_awaited != sentAt) return;
+bool ServerClock::OnPingAnswered(std::int64_t sentAt, std::int64_t receivedAt, std::int64_t serverTime) {
+  if (_awaited != sentAt) return false;
   _awaited.reset();
   _lastRTT = receivedAt - sentAt;
   const std::int64_t sample = std::max<std::int64_t>(*_lastRTT, 0);
@@ -15,9 +15,10 @@ void ServerClock::OnPingAnswered(std::int64_t sentAt, std::int64_t receivedAt, s
     _halfRTT = std::accumulate(_window.begin(), _window.end(), std::int64_t{0}) / RequiredPingSamples >> 1;
     _minRTT = std::min(*std::min_element(_window.begin(), _window.end()), _minRTT.value_or(sample));
   }
-  if (_fastestRTT && sample >= *_fastestRTT) return;
+  if (_fastestRTT && sample >= *_fastestRTT) return true;
   _fastestRTT = sample;
   if (serverTime > 0) _offset = receivedAt - serverTime - sample / 2;
+  return true;
 }
 
 }  // namespace nimbrel::netplay::gameserver

@@ -14,7 +14,8 @@ class ServerClock {
   // Answers count once, and only to the ping that was sent last: others were held up or come from somebody
   // who repeats old datagrams, and would tell of a round trip that never was.
   void OnPingSent(std::int64_t sentAt) { _awaited = sentAt; }
-  void OnPingAnswered(std::int64_t sentAt, std::int64_t receivedAt, std::int64_t serverTime);
+  // Says whether this one did.
+  bool OnPingAnswered(std::int64_t sentAt, std::int64_t receivedAt, std::int64_t serverTime);
   // The next ping should leave at once: there are too few yet.
   bool WantsPing() const { return _samples < RequiredPingSamples; }
 

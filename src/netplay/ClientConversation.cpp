@@ -1,0 +1,89 @@
+#include "netplay/ClientConversation.h"
+
+#include <utility>
+
+namespace nimbrel::netplay::gameserver {
+namespace {
+
+GameServerMessage MessageOf(MessageType type) {
+  GameServerMessage message;
+  message.type = type;
+  return message;
+}
+
+bool IsStart(const GameServerMessage& message) {
+  return message.type == MessageType::GAME_STATE_CHANGE &&
+         message.gameStateUpdate->state == GameStateUpdate::GameState::START;
+}
+
+}  // namespace
+
+void ClientConversation::Introduce() {
+  GameServerMessage message = MessageOf(MessageType::CONNECT);
+  message.connectionRequest = _request;
+  _send(message);
+}
+
+void ClientConversation::Update() {
+  if (_isAuthenticated && _clock.Now() - _lastPingSent >= PingEvery) SendPing();
+}
+
+void ClientConversation::SendPing() {
+  _lastPingSent = _clock.Now();
+  const std::int64_t now = core::Milliseconds(_lastPingSent);
+  GameServerMessage message = MessageOf(MessageType::PING_SERVER);
+  message.ping = {.timestamp = now};
+  _serverClock.OnPingSent(now);
+  _send(message);
+}
+
+void ClientConversation::OnPingAnswered(const Ping& ping, core::Time receivedAt) {
+  const bool counts =
+      _serverClock.OnPingAnswered(ping.timestamp, core::Milliseconds(receivedAt), ping.serverGameTimeMs);
+  // Only an answer that counts asks for the next one: each repeated datagram would begin a round of its own.
+  if (counts && _serverClock.WantsPing()) SendPing();
+}
+
+void ClientConversation::OnMessage(const GameServerMessage& message, core::Time receivedAt,
+                                   const Handle& handle) {
+  switch (message.type) {
+    case MessageType::CONNECT:
+      if (!std::exchange(_isAuthenticated, true)) SendPing();
+      break;
+    case MessageType::PING_CLIENT:
+      _send(message);
+      return;
+    case MessageType::PING_SERVER:
+      OnPingAnswered(*message.ping, receivedAt);
+      break;
+    default:
+      break;
+  }
+  // A server that doesn't tell the time has had its chance after the first pings.
+  const bool knowsTime = _serverClock.HasServerTime() || !_serverClock.WantsPing();
+  if (knowsTime) {
+    for (const GameServerMessage& waiting : std::exchange(_waiting, {})) Pass(waiting, handle);
+  }
+  if (message.type == MessageType::PING_SERVER) return;
+  if (!knowsTime && (!_waiting.empty() || IsStart(message))) {
+    _waiting.push_back(message);
+  } else {
+    Pass(message, handle);
+  }
+}
+
+void ClientConversation::Pass(const GameServerMessage& message, const Handle& handle) {
+  if (IsStart(message)) {
+    _startedAt = Now();
+    _knewServerTimeAtStart = _serverClock.HasServerTime();
+    _startOffset =
+        _knewServerTimeAtStart ? _serverClock.GetServerTime(_startedAt) - message.gameStateUpdate->time : 0;
+  }
+  handle(message);
+}
+
+std::int64_t ClientConversation::GetMatchTime() const {
+  return _startedAt < 0 ? 0 : Now() - _startedAt + _startOffset;
+}
+
+}  // namespace nimbrel::netplay::gameserver

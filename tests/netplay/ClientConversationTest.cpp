@@ -1,0 +1,63 @@
+#include "netplay/ClientConversation.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+using namespace nimbrel;
+using namespace nimbrel::netplay::gameserver;
+using namespace std::chrono_literals;
+
+class ClientConversationTest : public testing::Test {
+ protected:
+  void Say(MessageType type, std::function<void(GameServerMessage&)> fill = {}) {
+    GameServerMessage message;
+    message.type = type;
+    if (fill) fill(message);
+    Talk.OnMessage(message, Clock.Now(),
+                   [this](const GameServerMessage& one) { Handled.push_back(one.type); });
+  }
+  // The server's clock is 1000 s behind ours.
+  void AnswerPing(std::int64_t sentAt) {
+    Say(MessageType::PING_SERVER, [&](GameServerMessage& message) {
+      message.ping = {.timestamp = sentAt, .serverGameTimeMs = core::Milliseconds(Clock.Now()) - 1'000'000};
+    });
+  }
+  std::int64_t LastPing() const { return Sent.back().ping->timestamp; }
+
+  core::ManualClock Clock;
+  std::vector<GameServerMessage> Sent;
+  std::vector<MessageType> Handled;
+  ClientConversation Talk{
+      Clock, {.playerId = "p1"}, [this](const GameServerMessage& one) { Sent.push_back(one); }};
+};
+
+TEST_F(ClientConversationTest, TakesUpAMatchThatRunsWhereItIs) {
+  Clock.Advance(2'000s);
+  Say(MessageType::CONNECT);
+  Say(MessageType::GAME_STATE_CHANGE, [&](GameServerMessage& message) {
+    message.gameStateUpdate.emplace();
+    message.gameStateUpdate->state = GameStateUpdate::GameState::START;
+    message.gameStateUpdate->time = core::Milliseconds(Clock.Now()) - 1'000'000 - 60'000;  // a minute ago
+  });
+  Say(MessageType::SERVER_STATE);
+  EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT))
+      << "the match would begin at its first frame";
+  AnswerPing(LastPing());
+  EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT, MessageType::GAME_STATE_CHANGE,
+                                            MessageType::SERVER_STATE));
+  EXPECT_EQ(Talk.GetMatchTime(), 60'000);
+}
+
+TEST_F(ClientConversationTest, ARepeatedAnswerBeginsNoSecondRoundOfPings) {
+  Clock.Advance(2'000s);
+  Say(MessageType::CONNECT);
+  for (int answer = 0; answer < 6; ++answer) {
+    const std::int64_t sentAt = LastPing();
+    Clock.Advance(50ms);
+    AnswerPing(sentAt);
+    AnswerPing(sentAt);
+  }
+  EXPECT_EQ(Sent.size(), 3u) << "three at first, then one every few seconds";
+}
+
+}  // namespace
