@@ -74,11 +74,12 @@ std::optional<Wish> ReadArguments(int count, char** arguments) {
   return wish;
 }
 
-// Only the last frame is drawn.
+// Only the last frames are drawn: some things are made ready once they have been seen.
 void RunFor(double seconds) {
   Engine::Draw = [] { Drawing::Next().Clear(); };
-  for (double left = seconds; left > frame + 1e-9; left -= frame) Engine::Tick(frame);
+  for (double left = seconds; left > 2 * frame + 1e-9; left -= frame) Engine::Tick(frame);
   Engine::Draw = nullptr;
+  Window::Frame(frame);
   Window::Frame(frame);
 }
 
@@ -93,6 +94,7 @@ void ShowTemplate(const std::string& path) {
   }
   Node& shown = original->Copy(parent);
   shown.SetActive(true);
+  if (original->GetBelow<SpriteRenderer>(true)) return;
   // Models look along the z axis, like the camera.
   if (original->Rect || !original->GetBelow<MeshRenderer>(true)) return;
   shown.Rotation = FromEuler(Vector3(0, 180, 0));
@@ -110,7 +112,8 @@ void MakeCamera() {
 }
 
 bool Exists(const std::string& name) {
-  return Resources::ReadText("scenes/" + name + ".json") || Resources::ReadText("templates/" + name + ".json");
+  return Resources::ReadText("scenes/" + name + ".json") ||
+         Resources::ReadText("templates/" + name + ".json");
 }
 
 void Open(const std::string& name) {

@@ -4,6 +4,7 @@
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
+#include "gameplay/avatar/MeshToTexture.h"
 #include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Texture.h"
 
@@ -23,6 +24,7 @@ void RegisterAvatar() {
   RegisterComponent<MeshToImage>("MeshToImage");
   RegisterComponent<MeshToImageFreeCam>("MeshToImageFreeCam");
   RegisterComponent<OverrideBoneRotation>("OverrideBoneRotation");
+  RegisterComponent<MeshToTexture>("MeshToTexture");
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

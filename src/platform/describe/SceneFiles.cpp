@@ -724,7 +724,8 @@ std::vector<std::string> SceneFiles::CheckAll() {
     CheckTerms(root, file, terms, problems);
   };
   for (const auto& [path, root] : templates) {
-    if (root) check(*root, "templates/" + path);
+    // A model gets the components that its clips call where it is used.
+    if (root && Resources::ReadText("templates/" + path + ".json")) check(*root, "templates/" + path);
   }
   for (const auto& [file, objects] : scenes) {
     for (const auto& root : objects) {
