@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+
 namespace nimbrel::maps {
 
 using namespace vexmoorcore;
@@ -29,6 +31,7 @@ class LevelCheck {
     CheckHouses();
     CheckJumps();
     CheckStarts();
+    CheckNewcomer();
     CheckStorm();
     CheckShrines();
     CheckCrates();
@@ -131,6 +134,20 @@ class LevelCheck {
         if (here.SqrDistance(starts[j]->Points[0]) < FixedMath::Mul(LeastDistance, LeastDistance)) {
           _mistakes.At("Starts", here, "closer than 18 tiles to the start of another team");
         }
+      }
+    }
+  }
+
+  // Who reads first what to do must not have enemies on its heels meanwhile.
+  void CheckNewcomer() {
+    const auto& starts = _level.FirstGameOnboardingSpawnPoints;
+    for (std::size_t i = 1; i < starts.size(); ++i) {
+      const Vector2D way = starts[i].Points[0] - starts[0].Points[0];
+      if (FixedMath::Abs(way.X) <= VornPlayer::BotNearbySearchHalfWidth + FixedMath::One &&
+          FixedMath::Abs(way.Y) <= VornPlayer::BotNearbySearchHalfHeight + FixedMath::One) {
+        _mistakes.At("Starts", starts[i].Points[0],
+                     "so near to the newcomer's start that this bot wakes at once: more than 25 tiles to the "
+                     "side, or 15 up or down");
       }
     }
   }

@@ -62,7 +62,7 @@ def sketch():
     starts = land.layer("Starts")
     spots = []
     for x, y, wait, leaves, kind in (
-        (0, -37, 0, False, 0), (18, -32, 60, True, 2), (-22, -25, 60, True, 2), (-38, -8, 90, True, 3),
+        (0, -37, 0, False, 0), (26, -33, 60, True, 2), (-27, -25, 60, True, 2), (-38, -8, 90, True, 3),
         (24, -14, 90, True, 4), (40, 4, 120, True, 3), (-24, 14, 120, True, 4), (0, 4, 150, False, 2),
         (28, 26, 150, True, 1), (-18, 36, 150, False, 1),
     ):

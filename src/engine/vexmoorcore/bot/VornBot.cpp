@@ -12,9 +12,6 @@ namespace nimbrel::vexmoorcore {
 namespace {
 
 constexpr int JoystickStrength = 4;
-// A first-game bot wakes up when the new player is this near: half a box.
-constexpr Fixed BotNearbySearchHalfWidth = 24 * FixedMath::One;
-constexpr Fixed BotNearbySearchHalfHeight = 14 * FixedMath::One;
 
 }  // namespace
 
@@ -79,8 +76,9 @@ std::optional<VornInput> VornBot::Decide() {
 bool VornBot::WaitsForFirstGame() {
   if (_firstGameWaitTimer <= 0) return false;
   VornPlayerState& state = _player.GetCurrentState();
-  const auto& near = _session.GetEntitiesNearby(state.Position.X, state.Position.Y, BotNearbySearchHalfWidth,
-                                                BotNearbySearchHalfHeight, 0, HuxLayer::PlayerMask);
+  const auto& near =
+      _session.GetEntitiesNearby(state.Position.X, state.Position.Y, VornPlayer::BotNearbySearchHalfWidth,
+                                 VornPlayer::BotNearbySearchHalfHeight, 0, HuxLayer::PlayerMask);
   if (std::find(near.begin(), near.end(), _session.GetPlayer(0)) != near.end()) {
     _firstGameWaitTimer = 0;
     return false;

@@ -43,7 +43,7 @@ constexpr int All[] = {Primary, Secondary, Ability};
 class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContacts {
  public:
   static constexpr Fixed EntitiesNearbySearchHalfSize = 18 * FixedMath::One;
-  // Where a bot of the first match looks for the new player.
+  // A bot of the first match wakes when the new player comes this near: half a box.
   static constexpr Fixed BotNearbySearchHalfWidth = 24 * FixedMath::One;
   static constexpr Fixed BotNearbySearchHalfHeight = 14 * FixedMath::One;
   // A player is a circle of this radius.
