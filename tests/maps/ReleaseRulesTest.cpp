@@ -77,7 +77,21 @@ TEST_F(Maps, MistakesAreRefusedWithTheirPlace) {
   const std::pair<std::function<void(Sketch&)>, const char*> cases[] = {
       {[](Sketch& s) { s.Map()["width"] = 41; }, "Test.tmj, map: is 41 x 40 tiles"},
       {[](Sketch& s) { s.Map().erase("layers"); }, "Test.tmj, map: has no level"},
-      {[](Sketch& s) { s.Map()["layers"][0]["data"] = "H4sI"; }, "Test.tmj: layers[0].data: expected a list"},
+      {[](Sketch& s) { s.Map()["layers"][0]["data"] = "H4sI"; },
+       "Test.tmj, Ground: is compressed: set the map's tile layer format to CSV"},
+      {[](Sketch& s) { s.Map()["infinite"] = true; }, "Test.tmj, map: is infinite"},
+      {[](Sketch& s) {
+         s.Map()["tilesets"].push_back({{"firstgid", 200}, {"source", "mine.tsj"}});
+       },
+       "Test.tmj, map: takes tiles from the tile set mine.tsj: only tiles.tsj is read"},
+      {[](Sketch& s) { s.Set(s.Level(), "Id", 0); }, "Test.tmj, small: has no property Id"},
+      {[](Sketch& s) {
+         s.Map()["layers"].push_back(s.Level());
+         s.Map()["layers"].back()["name"] = "twin";
+       },
+       "Test.tmj, twin: its Id 100 is that of Test_small"},
+      {[](Sketch& s) { s.Set(s.Level(), "GameMode", 7); },
+       "small: there is no GameMode 7: 0 is solo, 1 team"},
       {[](Sketch& s) { s.Layer("Ground")["data"][83] = 0x80000001u; },
        "Ground at 3,2: a turned or mirrored tile"},
       {[](Sketch& s) { s.Paint("Standing", 3, 2, "Crate"); }, "Standing at 3,2: a painted crate"},
@@ -140,7 +154,12 @@ TEST_F(Maps, MistakesAreRefusedWithTheirPlace) {
          s.Map()["layers"].push_back(
              {{"name", "Mobs"}, {"type", "objectgroup"}, {"objects", {{{"x", 1000}, {"y", 1000}}}}});
        },
-       "Mobs at 31,31: needs free land 3 tiles around, on Test_small too"},
+       "Mobs at 31,31: needs free land 3 tiles around"},
+      {[](Sketch& s) {
+         s.Set(s.Level(), "Onboarding", true);
+         s.Move(s.Object("Starts", 1), 20, 20);
+       },
+       "Starts at 20,20: so near to the newcomer's start that this bot wakes at once"},
   };
   for (const auto& [change, message] : cases) {
     Sketch sketch;
@@ -151,6 +170,26 @@ TEST_F(Maps, MistakesAreRefusedWithTheirPlace) {
     } catch (const maps::MapError& error) {
       EXPECT_THAT(error.what(), testing::HasSubstr(message));
     }
+  }
+}
+
+// Who draws a new map learns where on that map something is wrong, not where on an old one.
+TEST_F(Maps, HomesOfMobsAreMissingOnTheNewMap) {
+  Sketch old, fresh;
+  old.Set(old.Level(), "GameMode", 1);
+  old.Map()["layers"].push_back(
+      {{"name", "Mobs"}, {"type", "objectgroup"}, {"objects", {{{"x", 656}, {"y", 656}}}}});
+  fresh.Set(fresh.Level(), "GameMode", 1);
+  fresh.Paint("Standing", 21, 21, "Tree");
+  try {
+    maps::ReleaseRules(tests::SourceText("data/rules/vornGameConfig.json"),
+                       tests::SourceText("data/maps/tiles.tsj"),
+                       {{"Old", old.Map().dump()}, {"New", fresh.Map().dump()}});
+    ADD_FAILURE();
+  } catch (const maps::MapError& error) {
+    EXPECT_THAT(error.what(), testing::HasSubstr("New.tmj, Ground at 20,20: needs free land 3 tiles around: "
+                                                 "mobs live in the same places on all maps, and Old.tmj"));
+    EXPECT_THAT(error.what(), testing::Not(testing::HasSubstr("Old.tmj, Mobs")));
   }
 }
 

@@ -4,7 +4,7 @@
 
 #include <algorithm>
 #include <limits>
-#include <set>
+#include <map>
 
 #include "core/Base64.h"
 #include "netplay/GameData.h"
@@ -21,6 +21,13 @@ constexpr int SmallestMap = 4, LargestMap = 512;  // tiles to a side; a path sea
 
 struct MobHome {
   MobSpawnPoint Spawn;
+  std::string Map;
+};
+
+struct MapLevel {
+  LevelConfig Level;
+  std::string Map;
+  std::string Group;  // of layers
   Mistakes Report;
 };
 
@@ -30,7 +37,9 @@ class MapReader {
   MapReader(const MapFile& file, const TileSet& tileSet, const VornConfig& rules,
             std::vector<std::string>& mistakes)
       : _name(file.Name), _rules(rules), _mistakes(file.Name + ".tmj", 0, 0, mistakes) {
-    describe::ReadJson(describe::ParseJson(file.Text), _map);
+    const Json map = describe::ParseJson(file.Text);
+    if (!CheckForm(map)) return;
+    describe::ReadJson(map, _map);
     if (_map.Width % 2 != 0 || _map.Height % 2 != 0 || std::min(_map.Width, _map.Height) < SmallestMap ||
         std::max(_map.Width, _map.Height) > LargestMap || _map.TileSize < 1) {
       _mistakes.Add("map", fmt::format("is {} x {} tiles: both must be even, from {} to {}", _map.Width,
@@ -49,10 +58,40 @@ class MapReader {
     if (Levels.empty()) _mistakes.Add("map", "has no level: put its starts into a group of layers");
   }
 
-  std::vector<LevelConfig> Levels;
+  std::vector<MapLevel> Levels;
   std::vector<MobHome> Mobs;
 
  private:
+  // The editor can save a map in more ways than are read here.
+  bool CheckForm(const Json& map) {
+    const auto isTrue = [&](const char* name) { return map.contains(name) && map[name] == true; };
+    if (!map.is_object()) return true;  // the record says so
+    bool good = true;
+    const auto refuse = [&](const std::string& where, const std::string& what) {
+      _mistakes.Add(where, what);
+      good = false;
+    };
+    if (isTrue("infinite")) refuse("map", "is infinite: switch that off in its properties");
+    const auto tileSets = map.find("tilesets");
+    if (tileSets != map.end() && tileSets->is_array()) {
+      for (const Json& tileSet : *tileSets) {
+        const std::string source = tileSet.is_object() ? tileSet.value("source", "embedded") : "unknown";
+        if (source == "tiles.tsj" && tileSet.value("firstgid", 1) == 1) continue;
+        refuse("map",
+               "takes tiles from the tile set " + source + ": only tiles.tsj is read, as the first one");
+      }
+    }
+    const auto layers = map.find("layers");
+    if (layers == map.end() || !layers->is_array()) return good;
+    for (const Json& layer : *layers) {
+      if (!layer.is_object() || layer.value("type", "") != "tilelayer") continue;
+      const auto data = layer.find("data");
+      if (data == layer.end() || !data->is_string()) continue;
+      refuse(layer.value("name", "layer"), "is compressed: set the map's tile layer format to CSV");
+    }
+    return good;
+  }
+
   // --- Tiles ---
 
   void ReadTiles(const TiledLayer& layer, const TileSet& tileSet) {
@@ -102,9 +141,13 @@ class MapReader {
   }
 
   void ReadLevel(const TiledLayer& group, const TileSet& tileSet) {
-    LevelConfig& level = Levels.emplace_back();
+    LevelConfig& level = Levels.emplace_back(MapLevel{{}, _name, group.Name, _mistakes}).Level;
     level.GameMode = -1;  // offered for none
     ReadProperties(ToJson(group.Properties), level, group.Name);
+    if (level.GameMode < -1 || level.GameMode >= static_cast<int>(_rules.GameModeConfigs.size())) {
+      _mistakes.Add(group.Name, fmt::format("there is no GameMode {}: 0 is solo, 1 team", level.GameMode));
+      level.GameMode = -1;
+    }
     level.Name = _name + "_" + group.Name;
     const auto loot = {&level.LootNodes.High, &level.LootNodes.Medium, &level.LootNodes.Low};
     for (LootNodes::Category* category : loot) {
@@ -252,7 +295,7 @@ class MapReader {
       MobSpawnPoint home{3, 1, 5, {}};
       ReadProperties(ToJson(object.Properties), home, layer.Name);
       home.Point = ToTile(object.Center());
-      Mobs.push_back({home, _mistakes});
+      Mobs.push_back({home, _name});
     }
   }
 
@@ -263,24 +306,43 @@ class MapReader {
   std::vector<PaintedTile> _ground, _standing;
 };
 
-// The rules have one list of mobs' homes for all levels.
-void CheckMobs(std::vector<MobHome>& mobs, const std::vector<LevelConfig>& levels, int wanderRadius) {
+// The rules have one list of mobs' homes for all levels, so each map must have room for those of the others.
+void CheckMobs(const std::vector<MobHome>& mobs, std::vector<MapLevel>& levels, int wanderRadius) {
   const int scatter = wanderRadius / 2;  // how far from its home a new mob may appear
-  for (MobHome& home : mobs) {
-    const int x = FixedMath::ToInt(home.Spawn.Point.X), y = FixedMath::ToInt(home.Spawn.Point.Y);
-    for (const LevelConfig& level : levels) {
-      if (level.Onboarding || level.GameMode < 0) continue;
+  for (MapLevel& level : levels) {
+    if (level.Level.Onboarding || level.Level.GameMode < 0) continue;
+    for (const MobHome& home : mobs) {
+      const int x = FixedMath::ToInt(home.Spawn.Point.X), y = FixedMath::ToInt(home.Spawn.Point.Y);
       bool free = true;
       for (int dy = -scatter; dy <= scatter; ++dy) {
-        for (int dx = -scatter; dx <= scatter; ++dx) free = free && IsLand(level.LevelTiles, x + dx, y + dy);
+        for (int dx = -scatter; dx <= scatter; ++dx) {
+          free = free && IsLand(level.Level.LevelTiles, x + dx, y + dy);
+        }
       }
       if (free) continue;
-      home.Report.AtTile("Mobs", x, y,
-                         fmt::format("needs free land {} tiles around, on {} too: mobs live in the same "
-                                     "places on all maps",
-                                     scatter, level.Name));
-      break;
+      if (home.Map == level.Map) {
+        level.Report.AtTile("Mobs", x, y, fmt::format("needs free land {} tiles around", scatter));
+      } else {
+        level.Report.AtTile(
+            "Ground", x, y,
+            fmt::format("needs free land {} tiles around: mobs live in the same places on all "
+                        "maps, and {}.tmj has a home there",
+                        scatter, home.Map));
+      }
     }
+  }
+}
+
+void CheckIds(std::vector<MapLevel>& levels) {
+  std::map<int, std::string> names;
+  for (MapLevel& level : levels) {
+    const int id = level.Level.Id;
+    if (id == 0) {
+      level.Report.Add(level.Group, "has no property Id: a whole number of its own, other than 0");
+      continue;
+    }
+    const auto [first, isNew] = names.emplace(id, level.Level.Name);
+    if (!isNew) level.Report.Add(level.Group, fmt::format("its Id {} is that of {}", id, first->second));
   }
 }
 
@@ -291,7 +353,7 @@ std::string ReleaseRules(const std::string& rulesText, const std::string& tileSe
   const auto rules = netplay::LoadVornConfig(netplay::JoinLevels(rulesText, {}));
   const TileSet tileSet(tileSetText);
   std::vector<std::string> mistakes;
-  std::vector<LevelConfig> levels;
+  std::vector<MapLevel> levels;
   std::vector<MobHome> mobs;
   for (const MapFile& file : maps) {
     try {
@@ -306,15 +368,11 @@ std::string ReleaseRules(const std::string& rulesText, const std::string& tileSe
     }
   }
   CheckMobs(mobs, levels, rules->Mobs.SmallMob.WanderRadius);
-  std::set<int> ids;
-  for (const LevelConfig& level : levels) {
-    if (!ids.insert(level.Id).second)
-      mistakes.push_back(fmt::format("{}: its Id {} is taken", level.Name, level.Id));
-  }
+  CheckIds(levels);
   if (!mistakes.empty()) throw MapError(fmt::format("{}", fmt::join(mistakes, "\n")));
 
   std::vector<std::string> levelTexts;
-  for (const LevelConfig& level : levels) levelTexts.push_back(describe::WriteJson(level).dump());
+  for (const MapLevel& level : levels) levelTexts.push_back(describe::WriteJson(level.Level).dump());
   std::vector<MobSpawnPoint> homes;
   for (const MobHome& home : mobs) homes.push_back(home.Spawn);
   Json joined = describe::ParseJson(rulesText);

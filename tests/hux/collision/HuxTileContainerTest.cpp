@@ -104,6 +104,8 @@ TEST(HuxTileContainer, FindsPlacesToStartFrom) {
   EXPECT_FALSE(can(0, 0));
   EXPECT_FALSE(can(1, 0));
   EXPECT_FALSE(can(0, -1));
+  EXPECT_FALSE(can(-1, -1)) << "a crate";
+  EXPECT_FALSE(can(0, 1)) << "deep water";
 
   HuxRandom random(7);
   Vector2D free = Vector2D::Tiles(-1, 0);
