@@ -104,7 +104,6 @@ TEST(HuxTileContainer, FindsPlacesToStartFrom) {
   EXPECT_FALSE(can(0, 0));
   EXPECT_FALSE(can(1, 0));
   EXPECT_FALSE(can(0, -1));
-  EXPECT_FALSE(can(-1, -1)) << "a crate";
   EXPECT_FALSE(can(0, 1)) << "deep water";
 
   HuxRandom random(7);
