@@ -5,6 +5,7 @@
 #include "ui/LagProgressBar.h"
 #include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
+#include "ui/RecycledList.h"
 #include "ui/SafeArea.h"
 #include "ui/TextInput.h"
 #include "utils/FrameStepUtils.h"
@@ -31,6 +32,7 @@ void RegisterWidgets() {
   RegisterComponent<LocalizationTimeManager>("LocalizationTimeManager");
   RegisterComponent<LagProgressBar>("LagProgressBar");
   RegisterComponent<SafeArea>("SafeArea");
+  RegisterComponent<RecycledList>("RecycledList");
 }
 
 }  // namespace nimbrel::vexmoor::ui
