@@ -52,6 +52,19 @@ std::shared_ptr<const vexmoorcore::QuestConfig> LoadQuests(const std::string& te
   return netplay::LoadQuestConfig(text);
 }
 
+std::runtime_error Error(std::string_view file, const std::exception& error) {
+  return std::runtime_error(fmt::format("{}.json: {}", file, error.what()));
+}
+
+std::string ReadDownloadedVersion() try {
+  DownloadedVersion version;
+  describe::ReadJson(
+      describe::ParseJson(Config::GetText(ConfigFileLocation::Downloaded, DownloadedVersion::Path)), version);
+  return version.downloadedVersion;
+} catch (const describe::JsonError& error) {
+  throw Error(DownloadedVersion::Path, error);
+}
+
 // As regular expressions and the checksum's other side understand it.
 bool IsSpace(char32_t letter) {
   return (letter >= 9 && letter <= 13) || letter == ' ' || letter == 0x85 || letter == 0xA0 ||
@@ -128,13 +141,9 @@ std::shared_ptr<const Config> Config::Load() {
     config->LoadConfig(type);
   }
   if (config->_problem.empty()) {
-    config->CurrentVersion = ApplicationConfig::Instance().LocalConfigVersion();
-    if (FileExists(GetPath(ConfigFileLocation::Downloaded, DownloadedVersion::Path))) {
-      DownloadedVersion version;
-      describe::ReadJson(
-          describe::ParseJson(GetText(ConfigFileLocation::Downloaded, DownloadedVersion::Path)), version);
-      config->CurrentVersion = version.downloadedVersion;
-    }
+    config->CurrentVersion = FileExists(GetPath(ConfigFileLocation::Downloaded, DownloadedVersion::Path))
+                                 ? ReadDownloadedVersion()
+                                 : ApplicationConfig::Instance().LocalConfigVersion();
   } else {
     // Nothing of a broken set is used, but whoever looks something up finds records that have nothing.
     const std::string problem = std::move(config->_problem);
@@ -160,9 +169,6 @@ void Config::LoadConfig(ConfigType type) {
       isDownloaded ? ConfigFileLocation::Downloaded : ConfigFileLocation::Local;
   _locations[index] = location;
   const std::string text = GetText(location, name);
-  const auto reason = [&](const std::exception& error) {
-    return fmt::format("{}.json: {}", name, error.what());
-  };
   try {
     switch (type) {
       case ConfigType::Store:
@@ -184,10 +190,10 @@ void Config::LoadConfig(ConfigType type) {
         break;
     }
   } catch (const records::IncompleteFileError& error) {
-    if (type == ConfigType::Store) throw std::runtime_error(reason(error));
-    _problem = reason(error);
+    if (type == ConfigType::Store) throw Error(name, error);
+    _problem = Error(name, error).what();
   } catch (const std::runtime_error& error) {
-    throw std::runtime_error(reason(error));
+    throw Error(name, error);
   }
   Loggers::Config.Debug("Config {0}.Init with {1} files", TypeNames[index],
                         isDownloaded ? "Downloaded" : "Local");
