@@ -124,7 +124,7 @@ TEST_F(DataTest, WhatIsNamedExists) {
   int expected = 1;
   for (const auto& [id, icon] : _config->IconConfig->PlayerIcons) {
     EXPECT_EQ(id, expected++) << "pictures are found by their place";
-    if (icon.ItemReq) EXPECT_TRUE(_store.GetProduct(*icon.ItemReq)) << id;
+    EXPECT_TRUE(!icon.ItemReq || _store.GetProduct(*icon.ItemReq)) << id;
   }
   for (const auto& [id, achievement] : _awards.Achievements) {
     for (const auto& step : achievement.Steps) {

@@ -76,7 +76,8 @@ TEST(Gacha, CostsAndWhatIsAffordable) {
   for (const auto& test : cases) {
     bool coins = false, stars = false;
     EXPECT_EQ(config.GetCoinCostForUpgrade(test.row, test.status.level), test.coinCost);
-    EXPECT_EQ(config.CanAffordUpgrade(test.row, test.status, test.coins, coins, stars), coins && stars);
+    const bool canAfford = config.CanAffordUpgrade(test.row, test.status, test.coins, coins, stars);
+    EXPECT_EQ(canAfford, coins && stars);
     EXPECT_EQ(coins, test.canAffordCoins) << test.row << test.coins;
     EXPECT_EQ(stars, test.canAffordStars) << test.row << test.coins;
   }
