@@ -2,6 +2,9 @@
 #include <algorithm>
 #include <cstdint>
 #include <initializer_list>
+#include <string>
+#include <string_view>
+#include <type_traits>
 #include <utility>
 #include <vector>
 
@@ -17,6 +20,8 @@ class OrderedMap {
   using key_type = Key;
   using mapped_type = Value;
   using value_type = std::pair<Key, Value>;
+  // How entries are asked for: texts without making a string of them.
+  using Wanted = std::conditional_t<std::is_same_v<Key, std::string>, std::string_view, const Key&>;
 
   OrderedMap() = default;
   // Of entries with the same key the first one holds.
@@ -25,12 +30,12 @@ class OrderedMap {
   }
 
   // Null when there is none.
-  const Value* Find(const Key& key) const {
+  const Value* Find(Wanted key) const {
     const auto place = Place(key);
     return IsAt(place, key) ? &_entries[*place].second : nullptr;
   }
-  Value* Find(const Key& key) { return const_cast<Value*>(std::as_const(*this).Find(key)); }
-  bool Contains(const Key& key) const { return Find(key) != nullptr; }
+  Value* Find(Wanted key) { return const_cast<Value*>(std::as_const(*this).Find(key)); }
+  bool Contains(Wanted key) const { return Find(key) != nullptr; }
 
   // False, and nothing changes, when the key is there already.
   bool Add(Key key, Value value) {
@@ -80,12 +85,11 @@ class OrderedMap {
   bool operator==(const OrderedMap& other) const { return _entries == other._entries; }
 
  private:
-  auto Place(const Key& key) const {
-    return std::lower_bound(_sorted.begin(), _sorted.end(), key, [&](std::uint32_t entry, const Key& wanted) {
-      return _entries[entry].first < wanted;
-    });
+  auto Place(Wanted key) const {
+    return std::partition_point(_sorted.begin(), _sorted.end(),
+                                [&](std::uint32_t entry) { return _entries[entry].first < key; });
   }
-  bool IsAt(std::vector<std::uint32_t>::const_iterator place, const Key& key) const {
+  bool IsAt(std::vector<std::uint32_t>::const_iterator place, Wanted key) const {
     return place != _sorted.end() && _entries[*place].first == key;
   }
 

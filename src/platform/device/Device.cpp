@@ -8,7 +8,7 @@
 #include <openssl/rand.h>
 #include <sys/utsname.h>
 
-#include "platform/device/Preferences.h"
+#include "platform/device/Files.h"
 #include "platform/scene/Log.h"
 
 namespace nimbrel::platform {
@@ -28,14 +28,13 @@ std::string Device::PlatformName() {
 }
 
 std::string Device::Id() {
-  constexpr std::string_view key = "deviceId";
-  std::string id = Preferences::GetString(key);
+  constexpr std::string_view file = "device-id";
+  std::string id = Files::Read(file).value_or("");
   if (!id.empty()) return id;
   unsigned char bytes[16] = {};
   if (RAND_bytes(bytes, sizeof(bytes)) != 1) return id;
   for (const unsigned char byte : bytes) id += fmt::format("{:02x}", byte);
-  Preferences::SetString(key, id);
-  Preferences::Save();
+  Files::Write(file, id);
   return id;
 }
 
@@ -83,10 +82,6 @@ void Device::OpenLink(const std::string& address) {
   if (LinkOpener) LinkOpener(address);
 }
 
-void Device::Share(const std::string& text, const std::string& pictureFile) {
-  if (Sharer) Sharer(text, pictureFile);
-}
-
 std::string Device::Clipboard() {
   if (!SDL_GetCurrentVideoDriver()) return clipboard;
   char* const text = SDL_GetClipboardText();
@@ -105,7 +100,6 @@ void Device::Reset() {
   Kind = OwnKind;
   NetworkProbe = nullptr;
   LinkOpener = nullptr;
-  Sharer = nullptr;
   UtcClock = nullptr;
 }
 

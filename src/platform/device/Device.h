@@ -9,6 +9,8 @@
 namespace nimbrel::platform {
 
 enum class Platform { Android, IPhone, Other };
+// How the device reaches the network. What goes over the carrier's may cost the player money.
+enum class Network { None, Carrier, Local };
 
 // Facts about the device, and what the app asks its system to do. The functions that a window or a phone's
 // own code has to provide are empty without one; the calls then do nothing.
@@ -28,24 +30,25 @@ class Device {
   }
   // "Android", "IPhonePlayer", or the name of the desktop system.
   static std::string PlatformName();
-  // The same for as long as the app's data stays.
+  // The same for as long as the app's data stays, also when the preferences go.
   static std::string Id();
   static std::string Model();
   static std::string ProcessorType();
   // In English: "German". "English" when it isn't known.
   static std::string SystemLanguage();
   static inline std::string AppVersion = "1.7.2";
-  static inline std::function<bool()> NetworkProbe;
-  // True unless the system knows better.
+  static inline std::function<Network()> NetworkProbe;
+  // A local one unless the system knows better.
+  static Network GetNetwork() {
+    return NetworkProbe ? NetworkProbe() : Network::Local;
+  }
   static bool IsNetworkReachable() {
-    return !NetworkProbe || NetworkProbe();
+    return GetNetwork() != Network::None;
   }
 
   static inline std::function<void(const std::string& address)> LinkOpener;
   // Only addresses of the web and of a mail program.
   static void OpenLink(const std::string& address);
-  static inline std::function<void(const std::string& text, const std::string& pictureFile)> Sharer;
-  static void Share(const std::string& text, const std::string& pictureFile = "");
 
   static std::string Clipboard();
   static void SetClipboard(const std::string& text);

@@ -12,6 +12,7 @@
 #include "platform/draw/Drawing.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Log.h"
+#include "platform/scene/MainThread.h"
 #include "platform/scene/Node.h"
 #include "platform/scene/Routine.h"
 #include "platform/scene/Scenes.h"
@@ -266,6 +267,7 @@ void Engine::Tick(double seconds) {
   Time::_now += seconds * Time::_scale;
   Time::_realNow += seconds;
 
+  MainThread::RunCalls();
   Scenes::CarryOutRequests();
   Canvas::FitAll();
   Input::Dispatch();
@@ -327,6 +329,7 @@ bool Engine::IsQuitting() {
 }
 
 void Engine::Reset() {
+  MainThread::Forget();
   Scenes::Reset();
   Drawing::Reset();
   Tween::Reset();

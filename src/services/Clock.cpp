@@ -1,0 +1,37 @@
+#include "services/Clock.h"
+
+#include "platform/device/Device.h"
+
+namespace nimbrel::vexmoor::services {
+namespace {
+
+using platform::Device;
+
+// Between 1970 and the beginning of core::Time.
+constexpr core::Ticks UnixEpoch = std::chrono::seconds(62'135'596'800);
+
+class SteadyClock final : public core::Clock {
+ public:
+  core::Time Now() const override { return Device::UtcClock ? services::Clock::Now() : _system.Now(); }
+
+ private:
+  core::SystemClock _system;
+};
+
+}  // namespace
+
+core::Time Clock::Now() {
+  return core::Time(UnixEpoch + std::chrono::floor<core::Ticks>(Device::UtcNow().time_since_epoch()));
+}
+
+std::tm Clock::Local(core::Time time) {
+  return Device::LocalTime(Device::Moment(
+      std::chrono::duration_cast<Device::Moment::duration>(time.time_since_epoch() - UnixEpoch)));
+}
+
+const core::Clock& Clock::Steady() {
+  static const SteadyClock steady;
+  return steady;
+}
+
+}  // namespace nimbrel::vexmoor::services
