@@ -1,7 +1,8 @@
 // Everything that screens are made of, on one: build/release/vexmoor-gallery shows it in a window.
 //
 // With --check it plays through the scene without a screen and holds its pictures against those in
-// samples/gallery/pictures; with --save it writes these anew. Look at them before you commit them.
+// samples/gallery/pictures; with --save it writes these anew. Look at them before you commit them, and at those
+// of other screens: --save 2400x1080 /tmp/long.
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -25,6 +26,7 @@ using namespace nimbrel::vexmoor;
 namespace describe = nimbrel::describe;
 
 const std::filesystem::path folder = "samples/gallery";
+std::filesystem::path pictures = folder / "pictures";
 
 std::string ReadFile(const std::filesystem::path& path) {
   std::ostringstream text;
@@ -65,7 +67,7 @@ bool CheckPictures(bool saves) {
   bool isGood = true;
   const auto look = [&](const std::string& name) {
     const Picture picture = Drawing::Capture();
-    const std::filesystem::path path = folder / "pictures" / (name + ".png");
+    const std::filesystem::path path = pictures / (name + ".png");
     if (saves) {
       std::filesystem::create_directories(path.parent_path());
       picture.SavePng(path.string());
@@ -123,8 +125,9 @@ int main(int count, char** arguments) {
   ProvideFiles();
   ui::RegisterWidgets();
   RegisterComponent<Gallery>("Gallery");
-  if (!Window::Open({"Vexmoor gallery", mode.empty() ? 1280 : 960, mode.empty() ? 720 : 540, !mode.empty()}))
-    return 1;
+  int width = mode.empty() ? 1280 : 960, height = mode.empty() ? 720 : 540;
+  if (count > 3 && std::sscanf(arguments[2], "%dx%d", &width, &height) == 2) pictures = arguments[3];
+  if (!Window::Open({"Vexmoor gallery", width, height, !mode.empty()})) return 1;
   Scenes::Load("gallery", LoadMode::Single);
   bool isGood = true;
   if (mode.empty()) {

@@ -4,6 +4,7 @@
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Window.h"
 #include "platform/input/Screen.h"
+#include "platform/text/LetterAtlas.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Layout.h"
@@ -194,6 +195,89 @@ TEST_F(DrawTest, DrawsOnceForManyOfTheSameKind) {
   // The world and the screen have different views.
   EXPECT_EQ(Drawing::LastFrame().Draws, 2u);
   EXPECT_EQ(Drawing::LastFrame().Quads, 90u);
+}
+
+// White letters on white, with half of black around and below them: no place is darker than once half.
+TEST_F(DrawTest, EdgesOfLettersDontShowThroughEachOther) {
+  Eye.Get<Camera>()->Background = Color(1);
+  auto& label = Box<RichLabel>(Canvas, {5, 0}, {90, 90});
+  label.Text = "xoy";
+  label.FontSize = 50;
+  label.Material = std::make_shared<Material>();
+  label.Material->SetColor("_OutlineColor", Color(0, 0, 0, 0.5f));
+  label.Material->SetFloat("_OutlineWidth", 0.1f);
+  label.Material->SetColor("_ShadowColor", Color(0, 0, 0, 0.5f));
+  label.Material->SetVector("_ShadowOffset", Color(0, -0.08f, 0, 0));
+  const auto isEven = [&](int darkest) {
+    const Picture picture = Draw();
+    int least = 255, count = 0;
+    for (const Texel& texel : picture.Texels) {
+      least = std::min<int>(least, texel.R);
+      count += texel.R < darkest + 5;
+    }
+    EXPECT_NEAR(least, darkest, 10);
+    EXPECT_GT(count, 200);
+  };
+  isEven(128);
+  // A quarter of black is left when it fades, and the letters don't let it through.
+  Canvas.Add<CanvasGroup>().Alpha = 0.5f;
+  isEven(191);
+}
+
+TEST_F(DrawTest, LettersSurviveAFullAtlas) {
+  auto& first = Box<RichLabel>(Canvas, {0, 50}, {100, 50});
+  first.Text = "Fox";
+  first.FontSize = 40;
+  first.Material = Resources::Load<Material>("Materials/Text/Button");
+  const Picture before = Draw();
+  const auto fill = [](int most) {
+    static const std::vector<std::uint8_t> junk(1000 * 20, 255);
+    const std::uint32_t round = LetterAtlas::Get().Round();
+    int count = 0;
+    while (count < most && LetterAtlas::Get().Round() == round) {
+      LetterAtlas::Get().Add(1000, 20, junk.data());
+      ++count;
+    }
+    return count;
+  };
+  fill(1000);
+  EXPECT_LT(Draw().DifferenceFrom(before), 0.001);
+  const int room = fill(1000);
+  Draw();
+  // Full but for a little: the second label finds no room when the first is already painted.
+  fill(room - 2);
+  const std::uint32_t round = LetterAtlas::Get().Round();
+  auto& second = Box<RichLabel>(Canvas, {0, -100}, {100, 50});  // below the screen
+  second.Text = "ABCDEGHIJKLMNPQRSTUVWXYZ ABCDEGHIJKLMNPQRSTUVWXYZ";
+  second.Material = first.Material;
+  EXPECT_LT(Draw().DifferenceFrom(before), 0.001);
+  EXPECT_GT(LetterAtlas::Get().Round(), round);
+}
+
+TEST_F(DrawTest, LinesAreAsWideAsTheirObjectSays) {
+  Box(Canvas, {0, 0}, {100, 100}, Color(0, 0, 1, 1));
+  auto& line = Box<LineRenderer>(Canvas, {0, 0}, {10, 10});
+  line.UsesWorld = false;
+  line.Points = {Vector3(0, 5, 0), Vector3(10, 5, 0)};
+  line.StartWidth = line.EndWidth = 4;
+  line.Owner().Scale = Vector3(10);
+  const Picture picture = Draw();
+  EXPECT_EQ(picture.At(50, 60).R, 255);
+  EXPECT_EQ(picture.At(50, 75), blue);
+}
+
+TEST_F(DrawTest, MasksKeepRedAlone) {
+  const auto mask = std::make_shared<RenderTexture>(16, 16, false, RenderTexture::Channels::Red);
+  auto& second = Eye.Add<Camera>();
+  second.Target = mask;
+  second.Background = Color(0.5f, 1, 1, 1);
+  auto& screen = Square(Color(1), Vector3(0), 8);
+  screen.Values.SetTexture(Property::MainTexture, mask);
+  screen.Owner().Layer = LayerNumber("shown");
+  second.CullingMask = LayerMask::Of(0);
+  const Texel texel = Draw().At(50, 50);
+  EXPECT_NEAR(texel.R, 128, 1);
+  EXPECT_EQ(texel.G, 0);
 }
 
 TEST_F(DrawTest, CamerasAndCommandBuffersFillTexturesThatSpritesShow) {

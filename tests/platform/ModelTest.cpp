@@ -203,6 +203,16 @@ TEST_F(ModelTest, ParticlesComeAndGo) {
   EXPECT_NEAR(fire.Live()[0].Position.x, 5, 1.1f);
   fire.Stop();
   EXPECT_EQ(after(1.75).first, 0u);
+  // On a canvas, or on something small, they fall by the units of their object.
+  node.Scale = Vector3(0.01f);
+  sparks.Gravity = Vector3(0, -100, 0);
+  sparks.Speed = Vector2(0);
+  sparks.Lifetime = Vector2(5);
+  sparks.Emit(1);
+  const float from = sparks.Live()[0].Position.y;
+  TickFor(1);
+  EXPECT_NEAR(sparks.Live()[0].Position.y, from - 0.5f, 0.05f);
+  sparks.Clear();
   sparks.EmitAt(Vector3(1, 2, 0), Color(1, 0, 0, 1));
   EXPECT_EQ(sparks.Live()[0].Position, Vector3(1, 2, 0));
   fire.Clear();

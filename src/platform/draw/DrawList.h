@@ -22,7 +22,8 @@ struct DrawList {
     // Of letters, which are stored as distances from their edge: the distance that counts as the edge, and
     // the softness of the edge. An edge of 0 means an ordinary picture.
     std::uint8_t Edge, Softness;
-    std::uint16_t Spare = 0;
+    // Of the shape in front, which hides this: its edge and alpha. Place is then where the atlas has it.
+    std::uint8_t FrontEdge = 0, FrontAlpha = 0;
   };
   static_assert(sizeof(Vertex) == 32);
 
@@ -66,6 +67,26 @@ struct DrawList {
   std::vector<Value> NextValues;
   // What the draws point at.
   std::vector<std::shared_ptr<const void>> Kept;
+
+  // How much there is, so that what has come since can be taken back.
+  struct Mark {
+    std::size_t Vertices, Values, Bones, Matrices, Draws, Passes, Kept;
+    std::uint32_t DrawsOfLastPass;
+  };
+  Mark Now() const {
+    return {Vertices.size(), Values.size(), Bones.size(), Matrices.size(),
+            Draws.size(),    Passes.size(), Kept.size(),  Passes.empty() ? 0 : Passes.back().DrawCount};
+  }
+  void TakeBack(const Mark& mark) {
+    Vertices.resize(mark.Vertices);
+    Values.erase(Values.begin() + static_cast<std::ptrdiff_t>(mark.Values), Values.end());
+    Bones.resize(mark.Bones);
+    Matrices.resize(mark.Matrices);
+    Draws.erase(Draws.begin() + static_cast<std::ptrdiff_t>(mark.Draws), Draws.end());
+    Passes.erase(Passes.begin() + static_cast<std::ptrdiff_t>(mark.Passes), Passes.end());
+    Kept.resize(mark.Kept);
+    if (!Passes.empty()) Passes.back().DrawCount = mark.DrawsOfLastPass;
+  }
 
   void Clear() {
     Vertices.clear();

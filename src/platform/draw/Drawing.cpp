@@ -10,6 +10,7 @@
 #include "platform/input/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/text/Font.h"
+#include "platform/text/LetterAtlas.h"
 #include "platform/ui/Canvas.h"
 
 namespace nimbrel::platform {
@@ -45,6 +46,27 @@ class Drawing::Work {
       _cameras.insert(std::upper_bound(_cameras.begin(), _cameras.end(), camera, isEarlier), camera);
     }
 
+    const std::uint32_t round = LetterAtlas::Get().Round();
+    const DrawList::Mark before = Next().Now();
+    PaintAll();
+    // The atlas of letters was full and began anew: what was painted before that looks for them in vain.
+    if (LetterAtlas::Get().Round() != round) {
+      Next().TakeBack(before);
+      PaintAll();
+    }
+
+    const DrawList& list = Next();
+    Counts = {list.Passes.size(), list.Draws.size(), list.Vertices.size() / 4};
+    HasChanged = Gpu::IsOn() && Gpu::Draw(list);
+    // Kept as it is, so that it can be captured.
+    _next = 1 - _next;
+    Next().Clear();
+
+    for (Camera* camera : _cameras) camera->OnDrawn();
+    TellSight();
+  }
+
+  void PaintAll() {
     Painter painter(Next());
     for (std::size_t i = 0; i < _cameras.size(); ++i) {
       const auto isSame = [&](const Camera* other) { return other->Target == _cameras[i]->Target; };
@@ -57,16 +79,6 @@ class Drawing::Work {
       painter.Begin(nullptr, isEmpty, isEmpty, Color(0, 0, 0, 1));
       PaintOverlay(painter);
     }
-
-    const DrawList& list = Next();
-    Counts = {list.Passes.size(), list.Draws.size(), list.Vertices.size() / 4};
-    HasChanged = Gpu::IsOn() && Gpu::Draw(list);
-    // Kept as it is, so that it can be captured.
-    _next = 1 - _next;
-    Next().Clear();
-
-    for (Camera* camera : _cameras) camera->OnDrawn();
-    TellSight();
   }
 
   Picture Capture(const RenderTexture* target) {

@@ -25,7 +25,7 @@ layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 uv;
 layout(location = 2) in vec4 tint;
 layout(location = 3) in vec2 place;
-layout(location = 4) in vec2 edge;
+layout(location = 4) in vec4 edge;
 layout(location = 5) in uvec4 bones;
 layout(location = 6) in vec4 weights;
 layout(location = 7) in vec3 normal;
@@ -34,7 +34,7 @@ uniform vec4 _MainTex_ST;
 out vec3 atUv, atWorld, atNormal;
 out vec4 atTint;
 out vec2 atPlace;
-flat out vec2 atEdge;
+flat out vec4 atEdge;
 #ifdef BENDS
 layout(std140) uniform BoneRows { vec4 rows[768]; };
 vec4 Row(uint row) {
@@ -63,7 +63,7 @@ constexpr const char* pixelSource = R"(
 in vec3 atUv, atWorld, atNormal;
 in vec4 atTint;
 in vec2 atPlace;
-flat in vec2 atEdge;
+flat in vec4 atEdge;
 out vec4 result;
 uniform sampler2D _MainTex;
 uniform sampler2D Letters;
@@ -72,9 +72,14 @@ struct Pixel { vec2 Uv; float Layer; vec2 Place; vec4 Color; vec3 World; vec3 No
 vec4 Texel(vec2 uv) {
   if (atEdge.x == 0.0) return texture(_MainTex, uv);
   // How much the distance changes from this pixel to the next.
-  vec2 step = fwidth(uv) * LETTERS_SIZE;
-  float softness = max(length(step) * 0.35 / LETTERS_SPREAD, atEdge.y);
-  return vec4(clamp((texture(Letters, uv).r - atEdge.x) / softness + 0.5, 0.0, 1.0));
+  float sharp = length(fwidth(uv) * LETTERS_SIZE) * 0.35 / LETTERS_SPREAD;
+  float cover = clamp((texture(Letters, uv).r - atEdge.x) / max(sharp, atEdge.y) + 0.5, 0.0, 1.0);
+  if (atEdge.z > 0.0) {
+    // As much as leaves both together as dense as each is alone.
+    float front = clamp((texture(Letters, atPlace).r - atEdge.z) / sharp + 0.5, 0.0, 1.0);
+    cover *= (1.001 - front) / (1.001 - front * atEdge.w);
+  }
+  return vec4(cover);
 }
 #line 1
 )";
@@ -150,7 +155,7 @@ class Gpu::Work {
     input(Uv, 2, GL_FLOAT, false, offsetof(Vertex, Uv));
     input(Tint, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Color));
     input(Place, 2, GL_UNSIGNED_SHORT, true, offsetof(Vertex, PlaceX));
-    input(Edge, 2, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Edge));
+    input(Edge, 4, GL_UNSIGNED_BYTE, true, offsetof(Vertex, Edge));
     glBindVertexArray(0);
     // What a mesh doesn't say about its vertices.
     glVertexAttrib4f(Tint, 1, 1, 1, 1);
@@ -453,8 +458,9 @@ class Gpu::Work {
     }
     const Picture& texels = texture.Texels();
     if (isNew) {
-      glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, texture.Width(), texture.Height(), 0, GL_RGBA,
-                   GL_UNSIGNED_BYTE, texels.Texels.empty() ? nullptr : texels.Texels.data());
+      glTexImage2D(GL_TEXTURE_2D, 0, texture.IsRedOnly() ? GL_R8 : GL_RGBA8, texture.Width(),
+                   texture.Height(), 0, texture.IsRedOnly() ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
+                   texels.Texels.empty() ? nullptr : texels.Texels.data());
     } else if (isTouched) {
       const int from = texture._touchedFrom;
       glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture.Width(), texture._touchedTo - from, GL_RGBA,

@@ -63,7 +63,7 @@ class PropertyBlock {
 // and declares its inputs as uniforms: float, int, vec2, vec3, vec4 and sampler2D. A Pixel has
 //   Uv      vec2, the place in the texture "_MainTex"; Texel reads it, and for texts the shape of the letter
 //   Layer   the third texture coordinate of a mesh
-//   Place   vec2, the place in the sprite or rectangle, 0..1 from its lower left corner
+//   Place   vec2, the place in the sprite or rectangle, 0..1 from its lower left corner; not for texts
 //   Color   of the sprite, image or text, white for a mesh
 //   World   vec3, the place in the world
 //   Normal  vec3, where a mesh's surface looks to

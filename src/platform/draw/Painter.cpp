@@ -183,20 +183,19 @@ struct Piece {
   Vector2 PlaceMin{0}, PlaceMax{1};
 };
 
-std::array<DrawList::Vertex, 4> CornersOf(const Piece& piece, const Matrix& toWorld, std::uint32_t color,
-                                          float edge = 0, float softness = 0) {
+std::array<DrawList::Vertex, 4> CornersOf(const Piece& piece, const Matrix& toWorld, std::uint32_t color) {
   const Vector3 origin(toWorld * Color(piece.Min, 0, 1));
   const Vector3 right = Vector3(toWorld[0]) * (piece.Max.x - piece.Min.x);
   const Vector3 up = Vector3(toWorld[1]) * (piece.Max.y - piece.Min.y);
-  const auto place = [](float value) { return static_cast<std::uint16_t>(value * 65535 + 0.5f); };
+  const auto place = [](float value) {
+    return static_cast<std::uint16_t>(glm::clamp(value, 0.0f, 1.0f) * 65535 + 0.5f);
+  };
   const std::uint16_t left = place(piece.PlaceMin.x), low = place(piece.PlaceMin.y);
   const std::uint16_t far = place(piece.PlaceMax.x), high = place(piece.PlaceMax.y);
-  const auto e = static_cast<std::uint8_t>(edge * 255 + 0.5f),
-             s = static_cast<std::uint8_t>(softness * 255 + 0.5f);
-  return {{{origin, piece.UvMin, color, left, low, e, s},
-           {origin + right, {piece.UvMax.x, piece.UvMin.y}, color, far, low, e, s},
-           {origin + right + up, piece.UvMax, color, far, high, e, s},
-           {origin + up, {piece.UvMin.x, piece.UvMax.y}, color, left, high, e, s}}};
+  return {{{origin, piece.UvMin, color, left, low, 0, 0},
+           {origin + right, {piece.UvMax.x, piece.UvMin.y}, color, far, low, 0, 0},
+           {origin + right + up, piece.UvMax, color, far, high, 0, 0},
+           {origin + up, {piece.UvMin.x, piece.UvMax.y}, color, left, high, 0, 0}}};
 }
 
 }  // namespace
@@ -214,9 +213,18 @@ void Painter::Picture(Vector2 min, Vector2 max, const platform::Sprite& sprite, 
   Quad(CornersOf({min, max, sprite.UvMin(), sprite.UvMax()}, _state.ToWorld, Pack(color)), sprite.Texture);
 }
 
-void Painter::Letter(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, const Color& color, float edge,
-                     float softness) {
-  Quad(CornersOf({min, max, uvMin, uvMax}, _state.ToWorld, Pack(color), edge, softness), nullptr);
+void Painter::Letter(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, const Color& color,
+                     const LetterEdge& edge) {
+  const Piece piece{min, max, uvMin, uvMax, uvMin + edge.FrontUv, uvMax + edge.FrontUv};
+  auto corners = CornersOf(piece, _state.ToWorld, Pack(color));
+  const auto byte = [](float share) { return static_cast<std::uint8_t>(share * 255 + 0.5f); };
+  for (Vertex& corner : corners) {
+    corner.Edge = byte(edge.Edge);
+    corner.Softness = byte(edge.Softness);
+    corner.FrontEdge = byte(edge.FrontEdge);
+    corner.FrontAlpha = byte(glm::clamp(edge.FrontAlpha * _state.Alpha, 0.0f, 1.0f));
+  }
+  Quad(corners, nullptr);
 }
 
 void Painter::SlicedPicture(Vector2 min, Vector2 max, const platform::Sprite& sprite, float scale,

@@ -47,9 +47,16 @@ class Painter {
   // The part of it that the hand of a clock has passed, 0..1.
   void RadialPicture(Vector2 min, Vector2 max, const std::shared_ptr<const Texture>& texture, Vector2 uvMin,
                      Vector2 uvMax, float share, const Color& color);
-  // From the atlas of letters, see LetterAtlas::Edge; softness 0 is sharp.
-  void Letter(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, const Color& color, float edge,
-              float softness);
+  // From the atlas of letters, see LetterAtlas::Edge; softness 0 is sharp. What is drawn around or below a
+  // shape leaves out what that shape covers, so that nothing shows through when all of it fades.
+  struct LetterEdge {
+    float Edge, Softness = 0;
+    // The edge of the shape in front, 0 for none, its alpha, and how far away the atlas has it.
+    float FrontEdge = 0, FrontAlpha = 1;
+    Vector2 FrontUv{0};
+  };
+  void Letter(Vector2 min, Vector2 max, Vector2 uvMin, Vector2 uvMax, const Color& color,
+              const LetterEdge& edge);
 
   // Any four corners, already in the world; Color is from Pack. For letters the texture is null.
   using Vertex = DrawList::Vertex;

@@ -80,11 +80,14 @@ void ParticleSystem::OnAnimate() {
     if (Duration > 0 && _played >= Duration) _plays = false;
   }
   const float glide = Glide == 1 ? 1 : std::pow(std::max(Glide, 0.0f), seconds);
+  // In the units that they fly in.
+  const bool isScaled = UsesWorld && Gravity != Vector3(0) && !_live.empty();
+  const Vector3 pull = Gravity * (isScaled ? glm::length(Vector3(Owner().WorldMatrix()[0])) : 1) * seconds;
   std::size_t kept = 0;
   for (Particle& particle : _live) {
     particle.Age += seconds;
     if (particle.Age >= particle.Lifetime) continue;
-    particle.Velocity = (particle.Velocity + Gravity * seconds) * glide;
+    particle.Velocity = (particle.Velocity + pull) * glide;
     particle.Position += particle.Velocity * seconds;
     particle.Angle += particle.Spin * seconds;
     _live[kept++] = particle;

@@ -55,9 +55,9 @@ Box LineRenderer::WorldBox() const {
     box.Min = glm::min(box.Min, point);
     box.Max = glm::max(box.Max, point);
   }
-  if (!UsesWorld) box = box.Turned(Owner().WorldMatrix());
   const Vector3 half(std::max(StartWidth, EndWidth) / 2);
-  return {box.Min - half, box.Max + half};
+  box = {box.Min - half, box.Max + half};
+  return UsesWorld ? box : box.Turned(Owner().WorldMatrix());
 }
 
 void LineRenderer::DrawWith(Painter& painter,
@@ -68,6 +68,7 @@ void LineRenderer::DrawWith(Painter& painter,
   painter.Use(material, &Values);
   const auto texture = material ? material->MainTexture() : nullptr;
   const Matrix& toWorld = painter.ToWorld();
+  const float unit = UsesWorld ? 1 : glm::length(Vector3(toWorld[0]));
   const auto at = [&](std::size_t i) {
     const Vector3& point = Points[i % count];
     return UsesWorld ? point : Vector3(toWorld * Color(point, 1));
@@ -87,7 +88,7 @@ void LineRenderer::DrawWith(Painter& painter,
     const float length = glm::length(joint);
     joint = length > 0.3f ? joint * (2 / (length * length)) : after;
     const float share = static_cast<float>(i) / static_cast<float>(pieces);
-    const Vector3 half(joint * glm::mix(StartWidth, EndWidth, share) * 0.5f, 0);
+    const Vector3 half(joint * glm::mix(StartWidth, EndWidth, share) * unit * 0.5f, 0);
     const std::uint32_t color = painter.Pack(glm::mix(StartColor, EndColor, share));
     const auto along = static_cast<std::uint16_t>(share * 65535);
     low = {at(i) - half, {share, 0}, color, along, 0, 0, 0};

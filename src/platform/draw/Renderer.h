@@ -89,6 +89,7 @@ class LineRenderer : public Renderer {
   bool IsLoop = false;
   // Points are places in the world, not on the object.
   bool UsesWorld = true;
+  // In the units of the points.
   float StartWidth = 0.1f, EndWidth = 0.1f;
   Color StartColor{1}, EndColor{1};
 

@@ -41,7 +41,7 @@ void Texture::Put(int x, int y, const Picture& picture) {
   Touch(y + fromY, y + toY);
 }
 
-RenderTexture::RenderTexture(int width, int height, bool hasDepth)
-    : _width(std::max(width, 1)), _height(std::max(height, 1)), _hasDepth(hasDepth) {}
+RenderTexture::RenderTexture(int width, int height, bool hasDepth, Channels channels)
+    : _width(std::max(width, 1)), _height(std::max(height, 1)), _hasDepth(hasDepth), _channels(channels) {}
 
 }  // namespace nimbrel::platform

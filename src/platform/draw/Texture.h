@@ -32,6 +32,7 @@ class Texture {
 
   virtual int Width() const { return _texels.Width; }
   virtual int Height() const { return _texels.Height; }
+  virtual bool IsRedOnly() const { return false; }
   Vector2 Size() const { return Vector2(Width(), Height()); }
 
   // Shows with the next frame. Outside the picture nothing happens.
@@ -57,17 +58,21 @@ class Texture {
 // A texture that cameras and command buffers draw into.
 class RenderTexture : public Texture {
  public:
+  // Masks need red alone, which takes a quarter of the memory.
+  enum class Channels { All, Red };
   // With a depth buffer, models inside hide each other; flat pictures need none.
-  RenderTexture(int width, int height, bool hasDepth = false);
+  RenderTexture(int width, int height, bool hasDepth = false, Channels channels = Channels::All);
 
   int Width() const override { return _width; }
   int Height() const override { return _height; }
   bool HasDepth() const { return _hasDepth; }
+  bool IsRedOnly() const override { return _channels == Channels::Red; }
 
  private:
   friend class Gpu;
   int _width, _height;
   bool _hasDepth;
+  Channels _channels;
   mutable GpuNames _targetNames{GpuNames::Kind::Target};
 };
 

@@ -6,8 +6,18 @@
 
 namespace nimbrel::platform {
 
-// What lies on a later layer is in front of everything on the earlier ones.
-enum class SortingLayer { Default, PropsFront, BehindPlayer, Player, FrontOfPlayer, Foreground, UIOverlay };
+// What lies on a later layer is in front of everything on the earlier ones. UI is for canvases that stand
+// before a camera, among what is in the world.
+enum class SortingLayer {
+  Default,
+  PropsFront,
+  BehindPlayer,
+  Player,
+  FrontOfPlayer,
+  Foreground,
+  UI,
+  UIOverlay
+};
 
 // The number of a layer, 0..31, for Node::Layer: cameras select by these. A name that is new gets the next
 // number; "Default" is 0.
@@ -30,7 +40,7 @@ template <>
 struct nimbrel::describe::EnumNames<nimbrel::platform::SortingLayer> {
   using L = platform::SortingLayer;
   static constexpr std::pair<std::string_view, L> Names[] = {
-      {"Default", L::Default},    {"Props Front", L::PropsFront},      {"BehindPlayer", L::BehindPlayer},
-      {"Player", L::Player},      {"FrontOfPlayer", L::FrontOfPlayer}, {"Foreground", L::Foreground},
-      {"UIOverlay", L::UIOverlay}};
+      {"Default", L::Default}, {"Props Front", L::PropsFront},      {"BehindPlayer", L::BehindPlayer},
+      {"Player", L::Player},   {"FrontOfPlayer", L::FrontOfPlayer}, {"Foreground", L::Foreground},
+      {"UI", L::UI},           {"UIOverlay", L::UIOverlay}};
 };

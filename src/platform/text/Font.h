@@ -32,6 +32,9 @@ class FontFace {
   struct Letter {
     Vector2 Min{0}, Max{0}, UvMin{0}, UvMax{0};
     std::uint32_t Round = 0;
+    // What the atlas holds of it, so that it need not be worked out again.
+    int Width = 0, Height = 0;
+    std::vector<std::uint8_t> Distances;
   };
   const Letter& LetterOf(std::uint32_t glyph);
 

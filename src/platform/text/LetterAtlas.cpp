@@ -17,10 +17,12 @@ Shelves::Place LetterAtlas::Add(int width, int height, const std::uint8_t* texel
     std::fill(_texels.begin(), _texels.end(), 0);
     _touchedFrom = 0;
     _touchedTo = Size;
-    _free = Shelves(Size, Size);
+    _free = Shelves(Room, Room);
     place = _free.Add(width + 1, height + 1);
     if (!place) return {0, 0};
   }
+  place->X += Spread;
+  place->Y += Spread;
   for (int row = 0; row < height; ++row) {
     std::copy_n(texels + std::size_t(row) * width, width,
                 &_texels[std::size_t(place->Y + row) * Size + place->X]);

@@ -28,8 +28,10 @@ class LetterAtlas {
 
  private:
   friend class Gpu;
+  // Shadows look as far as Spread beside their letters, so the outermost texels stay free.
+  static constexpr int Room = Size - 2 * Spread;
   std::vector<std::uint8_t> _texels = std::vector<std::uint8_t>(std::size_t(Size) * Size);
-  Shelves _free{Size, Size};
+  Shelves _free{Room, Room};
   std::uint32_t _round = 1;
   std::uint64_t _content = 1;
   mutable int _touchedFrom = 0, _touchedTo = 0;

@@ -5,11 +5,13 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 #include <optional>
 
 #include "platform/describe/Resources.h"
 #include "platform/scene/Log.h"
+#include "platform/text/LetterAtlas.h"
 #include "platform/text/Utf8.h"
 
 namespace nimbrel::platform {
@@ -338,8 +340,80 @@ void TextBlock::Lay(const TextLook& look) {
   }
 }
 
+const std::vector<TextBlock::Row>& TextBlock::Rows() {
+  LetterAtlas& atlas = LetterAtlas::Get();
+  if (_round == atlas.Round()) return _rows;
+  // Adding one may begin the atlas anew, once.
+  for (int attempt = 0; attempt < 2 && _round != atlas.Round(); ++attempt) {
+    _rows.clear();
+    _round = atlas.Round();
+    for (std::size_t from = 0; from < _pieces.size();) {
+      const Piece& first = _pieces[from];
+      std::size_t to = from + 1;
+      // Long ones are parted, since the atlas is only so wide.
+      const float longest = LetterAtlas::Size / 2.0f * first.Size / FontFace::EmSize;
+      while (to < _pieces.size() && _pieces[to].Size == first.Size &&
+             std::abs(_pieces[to].At.y - first.At.y) < first.Size / 2 &&
+             std::abs(_pieces[to].At.x - first.At.x) < longest)
+        ++to;
+      AddRow(from, to);
+      from = to;
+    }
+  }
+  return _rows;
+}
+
+void TextBlock::AddRow(std::size_t from, std::size_t to) {
+  // Twice the reach of the distances: a shadow looks that far for what lies in front of it.
+  constexpr float room = LetterAtlas::Spread;
+  const Vector2 origin = _pieces[from].At;
+  const float scale = FontFace::EmSize / _pieces[from].Size;
+  Vector2 min(1e9f), max(-1e9f);
+  const auto forEach = [&](const auto& visit) {
+    for (std::size_t i = from; i < to; ++i) {
+      if (_pieces[i].Picture) continue;
+      const FontFace::Letter& letter = _pieces[i].Face->LetterOf(_pieces[i].Glyph);
+      if (letter.Width > 0)
+        visit(_pieces[i], letter, (_pieces[i].At - origin) * scale + letter.Min * float(FontFace::EmSize));
+    }
+  };
+  forEach([&](const Piece&, const FontFace::Letter& letter, Vector2 at) {
+    min = glm::min(min, at);
+    max = glm::max(max, at + Vector2(letter.Width, letter.Height));
+  });
+  if (min.x > max.x) return;
+  min = glm::floor(min) - room;
+  max = glm::ceil(max) + room;
+  const int width = int(max.x - min.x), height = int(max.y - min.y);
+  static std::vector<std::uint8_t> shape;
+  shape.assign(std::size_t(width) * height, 0);
+  forEach([&](const Piece& piece, const FontFace::Letter& letter, Vector2 at) {
+    // Between two texels it takes something of both.
+    const Vector2 place = at - min, whole = glm::floor(place), part = place - whole;
+    const int more = piece.IsBold ? int(BoldGrowth * FontFace::EmSize * 255 / (2 * LetterAtlas::Spread)) : 0;
+    const auto texel = [&](int x, int y) {
+      const bool isInside = x >= 0 && y >= 0 && x < letter.Width && y < letter.Height;
+      return isInside ? float(letter.Distances[std::size_t(y) * letter.Width + x]) : 0.0f;
+    };
+    for (int y = 0; y <= letter.Height; ++y) {
+      std::uint8_t* const row = &shape[std::size_t(int(whole.y) + y) * width + std::size_t(whole.x)];
+      for (int x = 0; x <= letter.Width; ++x) {
+        const float value = glm::mix(glm::mix(texel(x, y), texel(x - 1, y), part.x),
+                                     glm::mix(texel(x, y - 1), texel(x - 1, y - 1), part.x), part.y);
+        const int own = value > 0 ? std::min(int(value + 0.5f) + more, 255) : 0;
+        row[x] = std::max(row[x], static_cast<std::uint8_t>(own));
+      }
+    }
+  });
+  const Shelves::Place place = LetterAtlas::Get().Add(width, height, shape.data());
+  const Vector2 uv = Vector2(place.X, place.Y) / float(LetterAtlas::Size);
+  _rows.push_back({origin + min / scale, origin + max / scale, uv,
+                   uv + Vector2(width, height) / float(LetterAtlas::Size), _pieces[from].Size});
+}
+
 void TextBlock::LayOut(const TextLook& look) {
   _pieces.clear();
+  _round = 0;
   _size = Vector2(0);
   _wholeWidth = 0;
   _end = look.Room * look.Align;

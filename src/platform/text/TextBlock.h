@@ -43,9 +43,17 @@ class TextBlock {
     std::shared_ptr<const Sprite> Picture;
   };
 
+  // Letters that stand side by side, as one shape in the atlas: what is drawn around and below them has no
+  // seams then.
+  struct Row {
+    Vector2 Min, Max, UvMin, UvMax;
+    float Size;
+  };
+
   // Does nothing when it is laid out so already.
   void Lay(const TextLook& look);
   const std::vector<Piece>& Pieces() const { return _pieces; }
+  const std::vector<Row>& Rows();
   // The smallest room that holds the text.
   Vector2 Size() const { return _size; }
   // The width of its longest line if none were broken.
@@ -53,14 +61,20 @@ class TextBlock {
   // Where the next letter would be written.
   Vector2 End() const { return _end; }
 
+  // How much fatter bold letters are than their font, in ems.
+  static constexpr float BoldGrowth = 0.025f;
+
  private:
   void LayOut(const TextLook& look);
+  void AddRow(std::size_t from, std::size_t to);
 
   std::string _text;
   TextLook _look;
   std::vector<std::shared_ptr<const Sprite>> _pictures;
   bool _isLaid = false;
   std::vector<Piece> _pieces;
+  std::vector<Row> _rows;
+  std::uint32_t _round = 0;  // of the atlas that holds the rows
   Vector2 _size{0}, _end{0};
   float _wholeWidth = 0;
 };

@@ -131,41 +131,50 @@ void Label::OnDraw(Painter& painter) {
   painter.Use(Material);
   const Vector2 corner = Owner().RectMin();
 
-  // Everything below the letters comes first, so that no letter lies below its neighbour's edge.
-  const auto draw = [&](Vector2 offset, float growth, float softness, const Color* color) {
-    const float edge = LetterAtlas::Edge(growth * FontFace::EmSize);
-    const float boldEdge = LetterAtlas::Edge((growth + 0.025f) * FontFace::EmSize);
-    for (const TextBlock::Piece& piece : _block->Pieces()) {
-      const Vector2 at = corner + piece.At + offset * piece.Size;
-      if (piece.Picture) {
-        if (color) continue;
-        const Vector2 shape = piece.Picture->Size / std::max(piece.Picture->Size.y, 1.0f);
-        const Vector2 from = at - Vector2(0, 0.22f * piece.Size);
-        painter.Picture(from, from + shape * piece.Size * 1.15f, *piece.Picture, Color(1, 1, 1, Tint.a));
-        continue;
-      }
-      const FontFace::Letter& letter = piece.Face->LetterOf(piece.Glyph);
-      if (letter.Min == letter.Max) continue;
-      const Color own = piece.HasColor ? piece.Tint * Color(1, 1, 1, Tint.a) : Tint;
-      painter.Letter(at + letter.Min * piece.Size, at + letter.Max * piece.Size, letter.UvMin, letter.UvMax,
-                     color ? *color * Color(1, 1, 1, Tint.a) : own, piece.IsBold ? boldEdge : edge, softness);
+  // Shadow and edge are drawn around whole rows, and leave out what lies in front of them: nothing shows
+  // through when the text fades.
+  constexpr float em = FontFace::EmSize;
+  const auto around = [&](Vector2 offset, float growth, float softness, const Color& color, float frontGrowth,
+                          float frontAlpha) {
+    const bool reaches = glm::length(offset) * em <= LetterAtlas::Spread;
+    const Painter::LetterEdge edge{LetterAtlas::Edge(growth * em), softness,
+                                   reaches ? LetterAtlas::Edge(frontGrowth * em) : 0, frontAlpha * Tint.a,
+                                   offset * em / float(LetterAtlas::Size)};
+    for (const TextBlock::Row& row : _block->Rows()) {
+      const Vector2 at = corner + offset * row.Size;
+      painter.Letter(at + row.Min, at + row.Max, row.UvMin, row.UvMax, color * Color(1, 1, 1, Tint.a), edge);
     }
   };
   static const Property shadowColor("_ShadowColor"), shadowOffset("_ShadowOffset"),
       shadowSoftness("_ShadowSoftness");
   static const Property outlineColor("_OutlineColor"), outlineWidth("_OutlineWidth");
-  float width = 0;
   if (const Outline* outline = Owner().Get<Outline>(); outline && outline->IsEnabled()) {
-    width = outline->Distance / std::max(FontSize, 1.0f);
-    draw(Vector2(0), width, 0, &outline->EffectColor);
+    around(Vector2(0), outline->Distance / std::max(FontSize, 1.0f), 0, outline->EffectColor, 0, 1);
   } else if (Material) {
-    width = Material->GetFloat(outlineWidth);
-    if (const Color color = Material->GetVector(shadowColor); color.a > 0)
-      draw(Vector2(Material->GetVector(shadowOffset)), width, Material->GetFloat(shadowSoftness), &color);
-    if (const Color color = Material->GetVector(outlineColor); color.a > 0 && width > 0)
-      draw(Vector2(0), width, 0, &color);
+    const Color edge = Material->GetVector(outlineColor);
+    const float width = edge.a > 0 ? Material->GetFloat(outlineWidth) : 0;
+    if (const Color color = Material->GetVector(shadowColor); color.a > 0) {
+      around(Vector2(Material->GetVector(shadowOffset)), width, Material->GetFloat(shadowSoftness), color,
+             width, width > 0 ? edge.a : 1);
+    }
+    if (width > 0) around(Vector2(0), width, 0, edge, 0, 1);
   }
-  draw(Vector2(0), 0, 0, nullptr);
+
+  for (const TextBlock::Piece& piece : _block->Pieces()) {
+    const Vector2 at = corner + piece.At;
+    if (piece.Picture) {
+      const Vector2 shape = piece.Picture->Size / std::max(piece.Picture->Size.y, 1.0f);
+      const Vector2 from = at - Vector2(0, 0.22f * piece.Size);
+      painter.Picture(from, from + shape * piece.Size * 1.15f, *piece.Picture, Color(1, 1, 1, Tint.a));
+      continue;
+    }
+    const FontFace::Letter& letter = piece.Face->LetterOf(piece.Glyph);
+    if (letter.Width == 0) continue;
+    const Color color = piece.HasColor ? piece.Tint * Color(1, 1, 1, Tint.a) : Tint;
+    const float growth = piece.IsBold ? TextBlock::BoldGrowth : 0;
+    painter.Letter(at + letter.Min * piece.Size, at + letter.Max * piece.Size, letter.UvMin, letter.UvMax,
+                   color, {LetterAtlas::Edge(growth * em)});
+  }
 
   if (HasCaret && std::fmod(Time::RealSinceStart(), 1.0) < 0.6) {
     const Vector2 at = corner + _block->End() + Vector2(0.03f, -0.2f) * FontSize;
