@@ -1,6 +1,8 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
-#include "platform/scene/Camera.h"
+#include "gameplay/match/MaskCameras.h"
+#include "gameplay/visuals/Visualizer.h"
+#include "platform/describe/Resources.h"
 #include "samples/look/Example.h"
 
 namespace nimbrel::vexmoor::look {
@@ -42,6 +44,39 @@ const Example figures("Avatar/Figure", nullptr, [] {
   Camera::Main()->Owner().SetPosition(Vector3(0, 0, -50));
   MakeCrowd(Node::FindComponent<MeshToTexture>()->Owner(),
             [](int column, int row) { return Vector3(column * 3, 1 - row * 4, 0); });
+});
+
+// Two stand behind a tree and one in front of it.
+const Example hidden("Avatar/Figure/hidden", nullptr, [] {
+  Camera& camera = *Camera::Main();
+  camera.OrthographicSize = 5;
+  camera.Owner().SetPosition(Vector3(0, 0, -50));
+  const auto mapper = Resources::Load<VornSpriteMapper>("Mappers/Sprites");
+  auto shown = std::make_shared<VornSpriteMapper>(*mapper);
+  shown->TeamMateColors = {Color(0.3f, 0.8f, 1, 1), Color(1, 0.8f, 0.2f, 1), Color(0.4f, 1, 0.4f, 1)};
+  shown->EnemyColor = Color(1, 0.25f, 0.25f, 1);
+  Node& eye = Node::Make("Silhouettes");
+  eye.Add<Camera>().CullingMask = LayerMask::Of(LayerNumber("Player"));
+  auto& silhouettes = eye.Add<SilhouetteCamera>();
+  silhouettes.SilhouetteBlocker = Resources::Load<Material>("Materials/Match/SilhouetteBlocker");
+  silhouettes.SilhouetteMaterial = Resources::Load<Material>("Materials/Match/SilhouetteMaterial");
+  silhouettes.SetupSilhouetteCamera(camera, *shown);
+
+  Node& first = Node::FindComponent<MeshToTexture>()->Owner();
+  first.Find("Sprite")->Layer = LayerNumber("Player");
+  MakeCrowd(first, [](int column, int row) { return Vector3(column * 1.6f, 0.8f - row * 2.4f, 0); });
+  for (auto* figure : Node::FindComponents<MeshToTexture>())
+    figure->SilhouetteColor = figure->Owner().Position().x < 0 ? 0.3f : 0.7f;
+
+  Node& tree = Node::Make("Tree");
+  tree.SetPosition(Vector3(0, -0.5f, 0));
+  auto& leaves = tree.Add<SpriteRenderer>();
+  leaves.Sprite = Resources::Load<Sprite>("Images/ui/button-green");
+  leaves.Size = Vector2(5, 4);
+  leaves.Material = silhouettes.SilhouetteMaterial;
+  leaves.SortingLayer = SortingLayer::Player;
+  leaves.SortingOrder = Visualizer::GetSortingOrderBasedOnY(-0.5f);
+  leaves.Values.SetFloat("_YStrength", StrengthOnScreen(camera, tree.Position()));
 });
 
 }  // namespace

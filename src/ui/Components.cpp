@@ -5,8 +5,10 @@
 #include "ui/LagProgressBar.h"
 #include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
+#include "ui/Motions.h"
 #include "ui/RecycledList.h"
 #include "ui/SafeArea.h"
+#include "ui/SpriteMapper.h"
 #include "ui/TextInput.h"
 #include "utils/FrameStepUtils.h"
 
@@ -33,6 +35,14 @@ void RegisterWidgets() {
   RegisterComponent<LagProgressBar>("LagProgressBar");
   RegisterComponent<SafeArea>("SafeArea");
   RegisterComponent<RecycledList>("RecycledList");
+  RegisterComponent<SpinTransform>("SpinTransform");
+  RegisterComponent<Shake>("Shake");
+  RegisterComponent<ScrollSprite>("ScrollSprite");
+  RegisterComponent<SetMaterialShaderKeyword>("SetMaterialShaderKeyword");
+  RegisterComponent<HideAnimatorImageOnEnd>("HideAnimatorImageOnEnd");
+  RegisterComponent<UiParticleScaler>("UiParticleScaler");
+  RegisterComponent<ForceMoveParticles>("ForceMoveParticles");
+  RegisterAsset<SpriteMapper>();
 }
 
 }  // namespace nimbrel::vexmoor::ui

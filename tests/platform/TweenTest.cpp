@@ -87,8 +87,8 @@ TEST(Random, StaysInRangeAndRepeats) {
     EXPECT_LE(glm::length(Random::InUnitSphere()), 1);
   }
   EXPECT_THAT(seen, ElementsAre(-1, 0, 1));
-  Random::Seed(-7);
-  EXPECT_EQ(Random::Range(0, 1000000), first);
+  RandomSource own(-7);
+  EXPECT_EQ(own.Range(0, 1000000), first) << "whatever the others have drawn";
 }
 
 TEST_F(TweenTest, LoopsRestartReturnOrGoOn) {

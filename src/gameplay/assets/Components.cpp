@@ -5,6 +5,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/match/MaskCameras.h"
 #include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Texture.h"
 
@@ -25,6 +26,9 @@ void RegisterAvatar() {
   RegisterComponent<MeshToImageFreeCam>("MeshToImageFreeCam");
   RegisterComponent<OverrideBoneRotation>("OverrideBoneRotation");
   RegisterComponent<MeshToTexture>("MeshToTexture");
+  RegisterComponent<SilhouetteCamera>("SilhouetteCamera");
+  RegisterComponent<SilhouetteObject>("SilhouetteObject");
+  RegisterComponent<TileMaskCamera>("TileMaskCamera");
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

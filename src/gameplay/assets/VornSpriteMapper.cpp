@@ -4,6 +4,7 @@
 
 #include "core/log/Logger.h"
 #include "platform/tween/Random.h"
+#include "ui/Motions.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
@@ -97,6 +98,12 @@ const ProgressionPathMapper* VornSpriteMapper::GetProgressionPath(int league) co
   return league >= 0 && league < static_cast<int>(ProgressionPathMapper.size())
              ? &ProgressionPathMapper[league]
              : nullptr;
+}
+
+void VornSpriteMapper::CreateJuice(const Handle<Node>& burst, Node& parent, Node* target) {
+  Node& made = burst->Copy(&parent);
+  made.SetLocalPosition(Vector3(0));
+  if (auto* const flight = made.Get<ui::ForceMoveParticles>()) flight->Target = target;
 }
 
 SpriteAsset VornSpriteMapper::GetWeaponButton(int rarityEquipped, bool pressed) const {

@@ -251,7 +251,7 @@ class VornSpriteMapper {
   Color ButtonDisabled = Color{1}, LootBoothNeedleColor = Color{1};
   // Entering a house.
   float FadeTime = 0.3f;
-  Curve FadeInCurve, FadeOutCurve;
+  Curve FadeInCurve{{{0, 0}, {1, 1}}}, FadeOutCurve{{{0, 1}, {1, 0}}};
   Color ActiveClearColor = Color{0}, InactiveClearColor = Color{1};
   // The bar above who is dying.
   Color BackgroundBarActive = Color{1, 0, 0, 1}, BackgroundBarInactive = Color{0, 0, 0, 1},
@@ -310,6 +310,13 @@ class VornSpriteMapper {
     return filled ? ProgressionBarFilled : ProgressionBarInProgress;
   }
   SpriteAsset GetWeaponButton(int rarityEquipped, bool pressed) const;
+  // A burst out of one object that flies to another, such as the counter of the coins.
+  void CreateCoinJuice(Node& parent, Node* target) const { CreateJuice(CoinParticles, parent, target); }
+  void CreateGemJuice(Node& parent, Node* target) const { CreateJuice(GemParticles, parent, target); }
+  void CreateXpJuice(Node& parent, Node* target) const { CreateJuice(XpParticles, parent, target); }
+  void CreateProgressionPathJuice(Node& parent) const {
+    CreateJuice(ProgressionPathParticles, parent, nullptr);
+  }
 
   static constexpr auto Fields() {
     return describe::List(
@@ -423,6 +430,9 @@ class VornSpriteMapper {
         describe::Field("ButtonRarityPressed", &VornSpriteMapper::ButtonRarityPressed),
         describe::Field("AnimalAbilityButtonLocked", &VornSpriteMapper::AnimalAbilityButtonLocked));
   }
+
+ private:
+  static void CreateJuice(const Handle<Node>& burst, Node& parent, Node* target);
 };
 
 // The shop's cells: data/Mappers/Shop.json.

@@ -2,13 +2,15 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "gameplay/match/MaskCameras.h"
 #include "gameplay/visuals/Visualizer.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
 
 const Property tint("_Color"), intensityColor("_Intensity"), outlineColor("_OutlineColor"),
-    silhouetteColor("_SilhouetteColor"), clipHeight("_ClipY"), clipCenter("_ClipCenter");
+    silhouetteColor("_SilhouetteColor"), strength("_YStrength"), clipHeight("_ClipY"),
+    clipCenter("_ClipCenter");
 
 }  // namespace
 
@@ -49,6 +51,8 @@ void MeshToTexture::Stand(Vector3 spritePlace, float waterLine) {
 void MeshToTexture::OnLateFrame() {
   if (!SpriteRenderer || !SpriteRenderer->IsVisible()) return;
   SpriteRenderer->Values.SetFloat(silhouetteColor, SilhouetteColor);
+  if (const Camera* camera = Camera::Main())
+    SpriteRenderer->Values.SetFloat(strength, StrengthOnScreen(*camera, Owner().Position()));
   SpriteRenderer->SortingOrder =
       Visualizer::GetSortingOrderBasedOnY(Owner().Position().y) + SortingOrderOffset;
   Capture();

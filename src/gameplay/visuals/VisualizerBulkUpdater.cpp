@@ -5,6 +5,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/GameController.h"
+#include "gameplay/match/MaskCameras.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -77,11 +78,9 @@ void VisualizerBulkUpdater::UpdateSilhouettes() {
       GameController::Get() ? GameController::Get()->FollowPlayerCamera.Get() : nullptr;
   const Camera* camera = follow ? follow->GetCam() : nullptr;
   if (!camera) return;
-  const float height = camera->PixelSize().y;
   for (Renderer* renderer : _silhouettes) {
     if (!renderer->IsVisible()) continue;
-    const float y = camera->ToScreen(renderer->Owner().Position()).y;
-    renderer->Values.SetFloat("_YStrength", 1 - std::clamp(y / height, 0.0f, 1.0f));
+    renderer->Values.SetFloat("_YStrength", StrengthOnScreen(*camera, renderer->Owner().Position()));
   }
 }
 

@@ -4,7 +4,7 @@
 
 namespace nimbrel::platform {
 
-Vector2 Random::InUnitCircle() {
+Vector2 RandomSource::InUnitCircle() {
   for (;;) {
     const float x = Range(-1.0f, 1.0f);
     const float y = Range(-1.0f, 1.0f);
@@ -12,7 +12,7 @@ Vector2 Random::InUnitCircle() {
   }
 }
 
-Vector3 Random::InUnitSphere() {
+Vector3 RandomSource::InUnitSphere() {
   for (;;) {
     const Vector2 flat = InUnitCircle();
     const Vector3 point(flat, Range(-1.0f, 1.0f));

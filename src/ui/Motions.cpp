@@ -1,0 +1,90 @@
+#include "ui/Motions.h"
+
+#include <algorithm>
+
+#include "core/log/Logger.h"
+#include "platform/draw/Particles.h"
+#include "platform/scene/Log.h"
+#include "platform/scene/Time.h"
+#include "platform/tween/Random.h"
+#include "platform/ui/Graphics.h"
+
+namespace nimbrel::vexmoor::ui {
+
+void SpinTransform::OnFrame() {
+  Owner().Rotation = Owner().Rotation * FromEuler(anglesToRotatePerSecond * Time::Frame());
+}
+
+void Shake::DoShake(float duration, float amount, float decreaseFactor) {
+  // During another shake the object isn't at its place.
+  if (_duration <= 0) _place = Owner().LocalPosition();
+  _duration = duration;
+  _shakeAmount = amount;
+  _decreaseFactor = decreaseFactor;
+}
+
+void Shake::OnFrame() {
+  if (_duration <= 0) return;
+  _duration -= Time::Frame() * _decreaseFactor;
+  Owner().SetLocalPosition(_duration > 0 ? _place + Random::InUnitSphere() * _shakeAmount : _place);
+}
+
+void ScrollSprite::SetSpeed(Vector2 speed) {
+  _speed = speed;
+  if (auto* const renderer = Owner().Get<Renderer>())
+    renderer->Values.SetVector("_Speed", Color(speed, 0, 0));
+}
+
+void SetMaterialShaderKeyword::Set(bool isActive) {
+  active = isActive;
+  if (auto* const renderer = Owner().Get<Renderer>(); renderer && renderer->OwnMaterial()) {
+    renderer->OwnMaterial()->SetKeyword(keyword, active);
+  } else if (auto* const graphic = Owner().Get<Graphic>(); graphic && graphic->Material) {
+    graphic->Material = graphic->Material->Copy();
+    graphic->Material->SetKeyword(keyword, active);
+  } else {
+    Log::Error("{0}: Failed to get material!", Owner().Path());
+  }
+}
+
+void HideAnimatorImageOnEnd::SetShown(bool isShown) {
+  if (auto* const image = Owner().Get<Image>()) image->SetEnabled(isShown);
+}
+
+void UiParticleScaler::OnStart() {
+  if (!Owner().Rect) return;
+  const Vector3 scale(Owner().Size().y / referenceHeight);
+  if (!scaleChildren) {
+    Owner().Scale = scale;
+    return;
+  }
+  for (const ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>(true))
+    system->Owner().Scale = scale;
+}
+
+void ForceMoveParticles::OnLateFrame() {
+  auto* const system = Owner().Get<ParticleSystem>();
+  if (!system) {
+    core::Loggers::Game.Error("Missing particle system in ForceMoveParticles");
+    return Owner().Destroy();
+  }
+  const float before = _passed;
+  _passed += Time::Frame();
+  if (_passed < delay) return;
+  auto& live = system->Live();
+  if (live.empty() && !system->IsPlaying()) return Owner().Destroy();
+  if (!Target) return;
+  if (before < delay || _starts.empty()) {
+    _starts.clear();
+    for (const auto& particle : live) _starts.push_back(particle.Position);
+    return;
+  }
+  const float share = secondsToComplete > 0 ? std::min((_passed - delay) / secondsToComplete, 1.0f) : 1;
+  const Vector3 target = Owner().ToLocal(Target->Position());
+  const std::size_t count = std::min(live.size(), _starts.size());
+  for (std::size_t i = 0; i < count; ++i) {
+    live[i].Position = Eased(_starts[i], _starts[i] * spreadAtEnd + target, share, easingFunction);
+  }
+}
+
+}  // namespace nimbrel::vexmoor::ui

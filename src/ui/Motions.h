@@ -1,0 +1,120 @@
+#pragma once
+#include <string>
+#include <vector>
+
+#include "platform/tween/Ease.h"
+#include "utils/Common.h"
+
+// Small things that scenes give to their objects.
+namespace nimbrel::vexmoor::ui {
+
+// Turns without end, so many degrees a second about its own axes.
+class SpinTransform : public Component {
+ public:
+  Vector3 anglesToRotatePerSecond{0};
+
+  void OnFrame() override;
+  static constexpr auto Fields() {
+    return describe::List(
+        describe::Field("anglesToRotatePerSecond", &SpinTransform::anglesToRotatePerSecond));
+  }
+};
+
+// Trembles around its place, ever less, and ends exactly there.
+class Shake : public Component {
+ public:
+  float _shakeAmount = 0.7f, _decreaseFactor = 1;
+
+  void DoShake(float duration, float amount, float decreaseFactor);
+  void OnFrame() override;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("_shakeAmount", &Shake::_shakeAmount),
+                          describe::Field("_decreaseFactor", &Shake::_decreaseFactor));
+  }
+
+ private:
+  float _duration = 0;
+  Vector3 _place{0};
+};
+
+// Gives the shader of the renderer beside it the value "_Speed".
+class ScrollSprite : public Component {
+ public:
+  void SetSpeed(Vector2 speed);
+  void OnStart() override { SetSpeed(_speed); }
+  static constexpr auto Fields() { return describe::List(describe::Field("_speed", &ScrollSprite::_speed)); }
+
+ private:
+  Vector2 _speed{0, 1};
+};
+
+// Switches a keyword of the material of the renderer or graphic beside it, for this one alone.
+class SetMaterialShaderKeyword : public Component {
+ public:
+  bool active = true;
+  std::string keyword;
+
+  void Set(bool isActive);
+  void OnEnable() override { Set(active); }
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("active", &SetMaterialShaderKeyword::active),
+                          describe::Field("keyword", &SetMaterialShaderKeyword::keyword));
+  }
+  static constexpr auto Operations() { return std::tuple(Operation("Set", &SetMaterialShaderKeyword::Set)); }
+};
+
+// For the events of animations: shows and hides the image beside it.
+class HideAnimatorImageOnEnd : public Component {
+ public:
+  void Show() { SetShown(true); }
+  void Hide() { SetShown(false); }
+  static constexpr auto Operations() {
+    return std::tuple(Operation("Show", &HideAnimatorImageOnEnd::Show),
+                      Operation("Hide", &HideAnimatorImageOnEnd::Hide));
+  }
+
+ private:
+  void SetShown(bool isShown);
+};
+
+// Makes particles as large as the rectangle that they belong to: at referenceHeight they are as authored.
+class UiParticleScaler : public Component {
+ public:
+  // Those below the object; otherwise its own.
+  bool scaleChildren = true;
+  float referenceHeight = 100;
+
+  void OnStart() override;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("scaleChildren", &UiParticleScaler::scaleChildren),
+                          describe::Field("referenceHeight", &UiParticleScaler::referenceHeight));
+  }
+};
+
+// A burst of particles that flies to a target after a while, as coins fly to their counter. The particle
+// system beside it throws all of them out before the delay is over, and measures in its own units (UsesWorld
+// false). They live equally long, and the object ends with them.
+class ForceMoveParticles : public Component {
+ public:
+  float delay = 0.4f, secondsToComplete = 0.6f;
+  // The share of their distances from each other that they keep.
+  float spreadAtEnd = 0;
+  Ease easingFunction = Ease::InQuad;
+  // Without one they stay where they fly.
+  Handle<Node> Target;
+
+  void OnLateFrame() override;
+  static constexpr auto Fields() {
+    using F = ForceMoveParticles;
+    using describe::Field;
+    return describe::List(Field("delay", &F::delay), Field("secondsToComplete", &F::secondsToComplete),
+                          Field("spreadAtEnd", &F::spreadAtEnd), Field("easingFunction", &F::easingFunction),
+                          Field("Target", &F::Target));
+  }
+
+ private:
+  float _passed = 0;
+  std::vector<Vector3> _starts;
+};
+
+}  // namespace nimbrel::vexmoor::ui

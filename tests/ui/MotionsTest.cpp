@@ -1,0 +1,54 @@
+#include "platform/draw/Particles.h"
+#include "support/ClientTest.h"
+#include "ui/Motions.h"
+
+namespace {
+using namespace nimbrel::vexmoor;
+using namespace nimbrel::vexmoor::ui;
+
+using MotionsTest = nimbrel::tests::ClientTest;
+
+TEST_F(MotionsTest, AShakeEndsWhereTheFirstOneBegan) {
+  Node& node = Node::Make("Shaken");
+  node.SetLocalPosition(Vector3(1, 2, 3));
+  auto& shake = node.Add<Shake>();
+  shake.DoShake(0.5f, 1, 1);
+  Engine::Tick(0.1);
+  EXPECT_NE(node.LocalPosition(), Vector3(1, 2, 3));
+  shake.DoShake(0.2f, 1, 1);
+  TickFor(0.3);
+  EXPECT_EQ(node.LocalPosition(), Vector3(1, 2, 3));
+}
+
+TEST_F(MotionsTest, ParticlesFlyToTheirTargetAndEnd) {
+  Node& target = Node::Make("Counter");
+  target.SetPosition(Vector3(100, 50, 0));
+  Node& burst = Node::Make("Burst");
+  burst.SetActive(false);
+  burst.Scale = Vector3(2);
+  auto& particles = burst.Add<ParticleSystem>();
+  particles.UsesWorld = false;
+  particles.Rate = 0;
+  particles.Burst = 5;
+  particles.Duration = 0.1f;
+  particles.Lifetime = Vector2(1.5f);
+  particles.Speed = Vector2(10);
+  auto& flight = burst.Add<ForceMoveParticles>();
+  flight.delay = 0.25f;
+  flight.secondsToComplete = 0.5f;
+  flight.spreadAtEnd = 0.5f;
+  flight.Target = &target;
+  burst.SetActive(true);
+
+  TickFor(0.25);
+  ASSERT_EQ(particles.Live().size(), 5u);
+  const Vector3 start = particles.Live()[0].Position;
+  EXPECT_GT(glm::length(start), 1);
+  TickFor(0.75);
+  EXPECT_LT(glm::distance(particles.Live()[0].Position, Vector3(50, 25, 0) + start * 0.5f), 0.01f);
+  const Handle<Node> handle(&burst);
+  TickFor(0.6);
+  EXPECT_FALSE(handle);
+}
+
+}  // namespace
