@@ -1,6 +1,7 @@
 #include "ui/Components.h"
 
 #include "platform/describe/RegisterComponent.h"
+#include "ui/ChangeSceneButton.h"
 #include "ui/FloatingText.h"
 #include "ui/LagProgressBar.h"
 #include "ui/LayoutHelpers.h"
@@ -16,6 +17,8 @@ namespace nimbrel::vexmoor::ui {
 
 void RegisterWidgets() {
   RegisterComponent<DoNotDestroy>("DoNotDestroy");
+  RegisterComponent<AllowStartFromAnyScene>("AllowStartFromAnyScene");
+  RegisterComponent<ChangeSceneButton>("ChangeScene");
   RegisterComponent<Sequencer>("Sequencer");
   RegisterComponent<SequencerManager>("SequencerManager");
   RegisterComponent<VornButton>("VornButton");

@@ -10,10 +10,10 @@ class Node;
 // The frame loop. It needs no window: whoever has one reads what there is to draw and play, and reports
 // touches and keys (Input).
 //
-// One frame, in this order: calls from other threads (MainThread); requested scenes; touches and keys; OnStart of what woke since; due fixed steps
-// (OnFixedStep, then routines that wait for it); OnFrame; routines; tweens; OnStart of what these have made,
-// so that nobody sees it unprepared; OnAnimate; OnLateFrame; layout and drawing; routines that wait for the
-// end of the frame; destruction.
+// One frame, in this order: calls from other threads (MainThread); requested scenes; touches and keys;
+// OnStart of what woke since; due fixed steps (OnFixedStep, then routines that wait for it); OnFrame;
+// routines; tweens; OnStart of what these have made, so that nobody sees it unprepared; OnAnimate;
+// OnLateFrame; layout and drawing; routines that wait for the end of the frame; destruction.
 class Engine {
  public:
   static void Tick(double seconds);

@@ -99,6 +99,12 @@ std::optional<std::string> Localisation::Find(std::string_view term) {
   return text ? std::optional(*text) : std::nullopt;
 }
 
+std::optional<std::string> Localisation::FindInFirstLanguage(std::string_view term) {
+  ReadAll();
+  const std::string* const text = FindIn(state.Fallback, term);
+  return text ? std::optional(*text) : std::nullopt;
+}
+
 std::string Localisation::Translate(std::string_view term) {
   return Find(term).value_or(std::string(term));
 }

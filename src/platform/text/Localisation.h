@@ -31,6 +31,8 @@ class Localisation {
 
   static std::optional<std::string> Find(std::string_view term);
   static bool HasTerm(std::string_view term) { return Find(term).has_value(); }
+  // In the first language, whatever the player reads.
+  static std::optional<std::string> FindInFirstLanguage(std::string_view term);
   // The term itself when it has no text. Parameters stay as they are written: "{[NAME]}".
   static std::string Translate(std::string_view term);
 

@@ -1,0 +1,35 @@
+#include "ui/ChangeSceneButton.h"
+
+#include <cmath>
+
+#include "platform/scene/Log.h"
+#include "services/GameService.h"
+
+namespace nimbrel::vexmoor::ui {
+
+void ChangeSceneButton::OpenScenes() {
+  if (IsScrollButton) return LoadScrollScene();
+  if (sceneToEnter == ChangeScene::NONE) {
+    return Log::Error("OpenScenes(): Set sceneIndex : sceneToEnter.Count == 0");
+  }
+  if (sceneToEnter == ChangeScene::MainMenu) return ChangeScene::LoadMainMenu();
+  ChangeScene::LoadScene(sceneToEnter, mode == Mode::Additive, CloseOnAndroidBackButton);
+}
+
+void ChangeSceneButton::CloseScene() {
+  if (sceneToExit == ChangeScene::NONE) {
+    return Log::Error("CloseScene(): Set sceneIndex : sceneToExit.Count == 0");
+  }
+  ChangeScene::UnloadScene(sceneToExit);
+}
+
+void ChangeSceneButton::LoadScrollSceneIfNeeded(float currentScroll) {
+  const auto isThere = [&](float scroll) { return std::abs(scroll - Scroll) < 1e-4f; };
+  if (isThere(std::ceil(currentScroll)) || isThere(std::floor(currentScroll))) LoadScrollScene();
+}
+
+void ChangeSceneButton::OpenNativeAchievementsOverlay() {
+  services::GameService::Instance().ShowAchievements();
+}
+
+}  // namespace nimbrel::vexmoor::ui
