@@ -258,7 +258,7 @@ Look Badger() {
 // Thorns all over the back of the head, each leaning back a little.
 Solid Quills() {
   std::vector<std::pair<Vector3, Vector3>> thorns;
-  constexpr int count = 62;
+  constexpr int count = 46;
   const Vector3 middle = H(0, 0.36f, -0.05f);
   for (int i = 0; i < count; ++i) {
     // Evenly spread, from the crown at the back to the face.
@@ -267,7 +267,7 @@ Solid Quills() {
     const Vector3 way(side * std::sin(turn), side * std::cos(turn), z);
     if (way.x < -0.06f || way.y < -0.72f) continue;
     const Vector3 foot = middle + way * Vector3(0.55f, 0.47f, 0.47f);
-    thorns.emplace_back(foot, foot + glm::normalize(way + Vector3(0, 0.1f, -0.35f)) * 0.3f);
+    thorns.emplace_back(foot, foot + glm::normalize(way + Vector3(0, 0.1f, -0.35f)) * 0.32f);
   }
   const Solid base =
       Overlap(Ball(middle, {0.61f, 0.52f, 0.52f}), Box(H(0, 0.4f, -0.5f), {1, 0.42f, 0.54f}, 0.02f));
@@ -277,7 +277,7 @@ Solid Quills() {
     for (const auto& [foot, tip] : thorns) {
       const Vector3 along = tip - foot;
       const float share = glm::clamp(glm::dot(at - foot, along) / glm::dot(along, along), 0.0f, 1.0f);
-      nearest = std::min(nearest, glm::distance(at, foot + along * share) - glm::mix(0.125f, 0.018f, share));
+      nearest = std::min(nearest, glm::distance(at, foot + along * share) - glm::mix(0.145f, 0.02f, share));
     }
     return nearest;
   };
@@ -398,8 +398,8 @@ Look Deer() {
     if (antler({std::abs(at.x), at.y, at.z}) < 0.012f) return Hex("#7A4A34");
     return at.z > 0 && wide({std::abs(at.x), at.y, -0.02f}) < -0.04f ? inner : fur;
   };
-  look.TailShape = Limb({0, 0.45f, -0.26f}, {0, 0.6f, -0.4f}, 0.085f, 0.05f);
-  look.Tail = [=](Vector3 at) { return at.z < -0.33f ? light : Toned(fur, at); };
+  look.TailShape = Limb({0, 0.34f, -0.26f}, {0, 0.41f, -0.4f}, 0.085f, 0.05f);
+  look.Tail = [=](Vector3 at) { return at.z < -0.34f ? light : Toned(fur, at); };
   look.Edge = Hex("#4A1F2B");
   look.MouthY = 0.105f;
   look.MouthWidth = 0.07f;
@@ -629,9 +629,9 @@ Solid All(const Look& look) {
 
 void SaveAnimal(Animal animal, const std::string& path) {
   const Look look = LookOf(animal);
-  Sculpture sculpture(512, 256);
+  Sculpture sculpture(skinWidth, skinHeight);
   // The body comes first and alone, so that it lies in the texture as on every other animal.
-  const int body = sculpture.Add(Piece{BodySolid(), look.Body, BodyWeight, 0.035f, 0.006f});
+  const int body = sculpture.Add(Piece{BodySolid(), look.Body, BodyWeight, bodyStep, bodyError});
   const float fine = sculpture.Arrange({0, 0}, {bodyShare, 1});
 
   const int tail =
@@ -652,7 +652,7 @@ void SaveAnimal(Animal animal, const std::string& path) {
         const float share = glm::smoothstep(neckY + 0.72f, neckY + 1.15f, at.y);
         return platform::BoneWeight{{Head, std::uint16_t(at.x > 0 ? LeftEar : RightEar)}, {1 - share, share}};
       },
-      look.EarStep, 0.005f, true, 0.8f});
+      look.EarStep, look.EarStep * 0.2f, true, 0.8f});
   const int blush = sculpture.Add(Blush(look, look.HeadShape));
   const std::array<int, 3> eyes = {sculpture.Add(OpenEyes(look, look.HeadShape)),
                                    sculpture.Add(KeenEyes(look, look.HeadShape)),

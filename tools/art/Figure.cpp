@@ -43,6 +43,12 @@ float Share(float from, float to, float at) {
 
 }  // namespace
 
+Solid TorsoSolid() {
+  return torso;
+}
+Solid LegSolid() {
+  return Mirror(Melt(leg, foot, 0.07f), 0.001f);
+}
 Solid ArmSolid() {
   return Mirror(arm, 0.01f);
 }

@@ -252,17 +252,15 @@ void AddStyle(std::vector<Clip>& clips, const Style& style) {
                                                {0.24f + 0.1f * heavy, further},
                                                {0.6f, further}}));
   // The blow itself is over in a moment; its end swings on.
-  Stance over = Through(style, 1.18f), end = Through(style);
+  Stance over = Through(style, 1.12f), end = Through(style);
   over.Hips.y -= 0.015f;
-  clips.push_back(Play(name + "AttackStrike", {{0, drawn},
-                                               {0.067f, Middle(style), 3},
-                                               {0.133f, end, 0},
-                                               {0.2f + 0.07f * heavy, over, 2},
-                                               {0.34f + 0.1f * heavy, end}}));
+  clips.push_back(
+      Play(name + "AttackStrike",
+           {{0, drawn}, {0.067f, Middle(style), 3}, {0.133f, end, 0}, {0.2f + 0.07f * heavy, over, 2}}));
   // Back to rest, first slowly, as the weight allows.
   Stance half = Between(end, Holding(style), 0.6f);
   half.Hips.y -= 0.01f;
-  clips.push_back(Play(name + "AttackCooldownIdle", {{0, end},
+  clips.push_back(Play(name + "AttackCooldownIdle", {{0, over},
                                                      {0.12f + 0.2f * heavy, Between(end, half, 0.3f)},
                                                      {0.3f + 0.25f * heavy, half},
                                                      {0.5f + 0.3f * heavy, Holding(style)}}));
@@ -323,7 +321,7 @@ Stance Crouched(float depth) {
 
 Stance Flying() {
   Stance stance = Standing();
-  stance.Left = At(0.5f, 0.98f, 0.02f, {0.2f, 0.8f, 0.4f});
+  stance.Left = At(0.62f, 0.94f, 0.04f, {0.6f, 0.8f, 0.4f});
   stance.Right = Mirrored(stance.Left);
   stance.LeftFoot = {0.05f, 0.06f, 0.08f};
   stance.RightFoot = {-0.05f, 0.02f, -0.1f};
@@ -399,15 +397,18 @@ void AddCommon(std::vector<Clip>& clips) {
     return stance;
   }));
 
-  // Over whatever else it does.
-  clips.push_back(Play("HurtOverlay", 0.8f, true, [&](float t) {
+  // Over whatever else it does, so only the upper part.
+  Clip bowed = Play("HurtOverlay", 0.8f, true, [&](float t) {
     Stance stance = rest;
     stance.ChestTurn.x = 22;
     stance.HipsTurn.x = 6;
     stance.HeadTurn = {16, 0, 9 * Wave(t / 0.8f)};
     stance.Right = At(-0.2f, 0.62f, 0.32f, {0.4f, 0, 1});
     return stance;
-  }));
+  });
+  std::erase_if(bowed.Tracks,
+                [](const Clip::Track& track) { return track.Joint != Chest && track.Joint != Head; });
+  clips.push_back(std::move(bowed));
   clips.push_back(Play("Stunned", 1.2f, true, [&](float t) {
     const float a = Wave(t / 1.2f), b = Wave(t / 1.2f + 0.25f);
     Stance stance = rest;
@@ -417,19 +418,6 @@ void AddCommon(std::vector<Clip>& clips) {
     stance.Hips = {-0.03f * a, -0.03f, 0.02f * b};
     stance.Left = At(0.48f, 0.5f, 0.06f + 0.05f * a, {0, -0.8f, 0.4f});
     stance.Right = At(-0.48f, 0.5f, 0.06f - 0.05f * a, {0, -0.8f, 0.4f});
-    return stance;
-  }));
-  clips.push_back(Play("Swim", 0.9f, true, [&](float t) {
-    const float share = t / 0.9f;
-    Stance stance = rest;
-    stance.Hips.y = 0.03f * Wave(share);
-    stance.HipsTurn.x = 10;
-    stance.HeadTurn = {-12, 0, 3 * Wave(share)};
-    const float reach = 0.5f + 0.5f * Wave(share);
-    stance.Left = At(0.5f - 0.26f * reach, 0.8f, 0.1f + 0.3f * reach, {0, 0.2f, 1});
-    stance.Right = Mirrored(stance.Left);
-    stance.LeftFoot = {0, 0.04f, 0.08f * Wave(2 * share)};
-    stance.RightFoot = {0, 0.04f, -0.08f * Wave(2 * share)};
     return stance;
   }));
 
@@ -489,13 +477,6 @@ void AddCommon(std::vector<Clip>& clips) {
   Stance swollen = Lying();
   swollen.Size = {1.12f, 1.06f, 1.2f};
   clips.push_back(Play("Death", {{0, Lying()}, {0.5f, Lying()}, {0.85f, swollen, 3}, {1.0f, swollen}}));
-  // A second, harder blow: once around.
-  const Style& great = styles[3];
-  Stance spin = Through(great);
-  spin.RootTurn.y = 360;
-  Stance begin = Drawn(great);
-  clips.push_back(
-      Play("AttackStrikeHeavy", {{0, begin}, {0.1f, Middle(great), 3}, {0.27f, spin, 0}, {0.45f, spin}}));
 }
 
 // ---------------------------------------------------------------- on menus
@@ -522,7 +503,8 @@ void AddMenus(std::vector<Clip>& clips) {
     Stance stance = Breathe(rest, t / 1.8f);
     Stance raised = stance;
     const float wave = Wave((t - 0.3f) * 2.6f);
-    raised.Left = At(0.5f + 0.08f * wave, 1.0f, 0.1f, {0.3f * wave, 1, 0.2f}, {0, 0, 1});
+    raised.Left =
+        At(0.64f + 0.04f * wave, 0.96f - 0.03f * wave, 0.12f, {0.4f + 0.4f * wave, 1, 0.2f}, {0, 0, 1});
     raised.HeadTurn.z = -9;
     raised.ChestTurn.z = -5;
     raised.Hips.x = -0.03f;
@@ -537,7 +519,7 @@ void AddMenus(std::vector<Clip>& clips) {
                                      : 0.0f;
     Stance stance = Between(Standing(), Crouched(1), low * 0.8f);
     stance.Root.y = 0.34f * up;
-    stance.Left = At(0.5f, 1.0f + 0.04f * up, 0.04f, {0.2f, 1, 0.2f}, {0, 0, 1});
+    stance.Left = At(0.63f, 0.98f + 0.04f * up, 0.08f, {0.5f, 1, 0.2f}, {0, 0, 1});
     stance.Right = Mirrored(stance.Left);
     stance.Size = {1 + 0.07f * low - 0.05f * up, 1 - 0.09f * low + 0.06f * up, 1 + 0.07f * low - 0.05f * up};
     stance.LeftFootTurn.x = stance.RightFootTurn.x = 30 * up;
@@ -569,8 +551,8 @@ void AddMenus(std::vector<Clip>& clips) {
     Stance stance = Flying();
     stance.HipsTurn = {18 + 5 * Wave(share), 0, 7 * Wave(share + 0.25f)};
     stance.HeadTurn = {-26 + 4 * Wave(share + 0.1f), 0, 5 * Wave(share)};
-    stance.Left = At(0.52f, 0.94f + 0.05f * Wave(2 * share), 0.08f, {0.8f, 0.5f, 0.3f});
-    stance.Right = At(-0.52f, 0.94f - 0.05f * Wave(2 * share), 0.08f, {-0.8f, 0.5f, 0.3f});
+    stance.Left = At(0.6f, 0.9f + 0.05f * Wave(2 * share), 0.08f, {0.8f, 0.5f, 0.3f});
+    stance.Right = At(-0.6f, 0.9f - 0.05f * Wave(2 * share), 0.08f, {-0.8f, 0.5f, 0.3f});
     stance.LeftFoot = {0.09f, 0.08f, -0.14f + 0.05f * Wave(2 * share)};
     stance.RightFoot = {-0.09f, 0.08f, -0.14f - 0.05f * Wave(2 * share)};
     stance.EarTurn.x = -20;

@@ -160,6 +160,14 @@ int Sculpture::Add(const Piece& piece) {
       part.Triangles.push_back({square[0], square[2], square[3]});
     }
   }
+  if (piece.Hidden) {
+    std::vector<bool> isHidden;
+    for (const Vector3& at : part.Places) isHidden.push_back(piece.Hidden(at) < -0.012f);
+    std::erase_if(part.Triangles, [&](const auto& corners) {
+      return isHidden[corners[0]] && isHidden[corners[1]] && isHidden[corners[2]];
+    });
+    if (part.Triangles.empty()) throw std::runtime_error("a piece that is hidden");
+  }
   Simplify(part.Triangles, part.Places, part.Normals, piece.Error);
   // Neighbours that look the same way are flattened together.
   std::vector<int> group;
@@ -436,7 +444,7 @@ Surface Sculpture::SurfaceOf(int number) const {
 
 // ---------------------------------------------------------------- colours
 
-platform::Picture Sculpture::Texture(const Solid& around) const {
+platform::Picture Sculpture::Texture(const Solid& around, bool isLayer) const {
   constexpr int fine = 3;  // looks so often to each side of a texel
   constexpr float none = 1e9f;
   const std::size_t texels = std::size_t(_width) * _height;
@@ -503,13 +511,15 @@ platform::Picture Sculpture::Texture(const Solid& around) const {
       Color sum(0);
       for (int look = 0; look < fine * fine; ++look) {
         const Vector2 at = Vector2(x, y) + (Vector2(look % fine, look / fine) + 0.5f) / float(fine);
-        sum += part.Paint(mixed(part.Places, shareOf(chart, triangle, part, at)));
+        const Color paint = part.Paint(mixed(part.Places, shareOf(chart, triangle, part, at)));
+        sum += Color(Vector3(paint) * paint.a, paint.a);
       }
+      if (sum.a <= 0) continue;
       Vector3 share = glm::clamp(shareOf(chart, triangle, part, Vector2(x, y) + 0.5f), 0.0f, 1.0f);
       share /= share.x + share.y + share.z;
       const float open = OpennessOf(around, mixed(part.Places, share), mixed(part.Normals, share), 0.22f);
-      colors[texel] =
-          sum / float(fine * fine) * Color(glm::mix(Vector3(0.6f, 0.46f, 0.7f), Vector3(1), open), 1);
+      colors[texel] = Color(Vector3(sum) / sum.a * glm::mix(Vector3(0.6f, 0.46f, 0.7f), Vector3(1), open),
+                            sum.a / (fine * fine));
     }
   });
   for (const Color& color : colors) {
@@ -518,7 +528,7 @@ platform::Picture Sculpture::Texture(const Solid& around) const {
     ++colored;
   }
   // Between the charts lies what smaller sizes of the texture may mix in.
-  const Color rest(mean / float(std::max(colored, 1)), 1);
+  const Color rest(mean / float(std::max(colored, 1)), isLayer ? 0 : 1);
   for (std::size_t i = 0; i < texels; ++i)
     picture.Texels[i] = platform::Texel::Of(colors[i].a > 0 ? colors[i] : rest);
 

@@ -23,6 +23,8 @@ struct Piece {
   bool IsEven = true;
   // Texels to a unit, compared with the other pieces.
   float Detail = 1;
+  // Nobody sees what lies in there.
+  Solid Hidden = nullptr;
 };
 
 // A small picture that lies on a body as seen from the front, such as an eye.
@@ -59,7 +61,8 @@ class Sculpture {
   // are to a unit.
   float Arrange(Vector2 min, Vector2 max);
   // Corners and creases are darker; `around` is everything that takes light away.
-  platform::Picture Texture(const Solid& around) const;
+  // A texture that lies on another one may be clear in places; others are filled.
+  platform::Picture Texture(const Solid& around, bool isLayer = false) const;
   Surface SurfaceOf(int number) const;
 
  private:

@@ -31,6 +31,7 @@ void Simplify(Triangles& triangles, std::vector<Vector3>& places, std::vector<Ve
               float error) {
   const std::size_t count = places.size();
   std::vector<Planes> planes(count, Planes(0));
+  std::vector<double> weights(count, 0);               // how many planes
   std::vector<std::set<std::uint32_t>> around(count);  // triangles
   std::map<std::pair<std::uint32_t, std::uint32_t>, int> uses;
   const auto normalOf = [&](const std::array<std::uint32_t, 3>& corners) {
@@ -43,7 +44,9 @@ void Simplify(Triangles& triangles, std::vector<Vector3>& places, std::vector<Ve
       const std::uint32_t corner = triangles[i][k], next = triangles[i][(k + 1) % 3];
       around[corner].insert(static_cast<std::uint32_t>(i));
       ++uses[{std::min(corner, next), std::max(corner, next)}];
-      if (area > 1e-10f) planes[corner] += PlaneThrough(places[corner], normal / area, 1);
+      if (area <= 1e-10f) continue;
+      planes[corner] += PlaneThrough(places[corner], normal / area, 1);
+      ++weights[corner];
     }
   }
   std::vector<bool> isOpen(count, false);
@@ -74,7 +77,9 @@ void Simplify(Triangles& triangles, std::vector<Vector3>& places, std::vector<Ve
     if (isOpen[from] && uses[{std::min(from, to), std::max(from, to)}] != 1) return;
     // Where the surface bends, its light would change too.
     const double bend = 1 - glm::dot(normals[from], normals[to]);
-    const double cost = ErrorAt(planes[from] + planes[to], places[to]) + bend * limit;
+    const double cost =
+        ErrorAt(planes[from] + planes[to], places[to]) / std::max(weights[from] + weights[to], 1.0) +
+        bend * limit * 0.6;
     if (cost < limit) moves.push({cost, from, to, age[from] + age[to]});
   };
   for (const auto& [edge, sides] : uses) {
@@ -115,6 +120,7 @@ void Simplify(Triangles& triangles, std::vector<Vector3>& places, std::vector<Ve
     if (!isFine) continue;
     isMerged[from] = true;
     planes[to] += planes[from];
+    weights[to] += weights[from];
     for (const std::uint32_t triangle : around[from]) {
       auto& corners = triangles[triangle];
       if (around[to].count(triangle)) {

@@ -6,8 +6,10 @@
 #include <string>
 
 #include "tools/art/Animals.h"
+#include "tools/art/Clothes.h"
 #include "tools/art/Glb.h"
 #include "tools/art/Sketch.h"
+#include "tools/art/Weapons.h"
 #include "tools/art/Work.h"
 
 namespace {
@@ -205,6 +207,23 @@ int main(int count, char** arguments) {
     Glb file({joints, joints + JointCount});
     for (const Clip& clip : AnimalClips()) file.AddClip(clip);
     file.Save("data/Models/Animal.glb");
+  }
+  if (wants("weapons")) {
+    for (const Held& held : Weapons())
+      SaveHeld(held, "data/Models/weapons/" + std::to_string(held.Id) + ".glb");
+    for (const Held& held : Gear()) SaveHeld(held, "data/Models/gear/" + std::to_string(held.Id) + ".glb");
+    for (const auto& list : {Weapons(), Gear()}) {
+      for (const Held& held : list)
+        Save("items/" + std::to_string(held.Id),
+             Portrait(held.Look + held.More, {.Size = 128, .Turn = held.Turn}));
+    }
+  }
+  if (wants("clothes")) {
+    for (const Garment& garment : Clothes()) {
+      const std::string id = std::to_string(garment.Id);
+      SaveGarment(garment, "data/Models/" + FolderOf(garment.Id) + "/" + id + ".glb");
+      Save("clothes/" + id, IconOf(garment, 192));
+    }
   }
   for (std::size_t i = 0; i < std::size(animalNames); ++i) {
     if (wants("animals") || (count > 1 && wants(animalNames[i])))

@@ -14,17 +14,16 @@ using namespace platform;
 
 namespace {
 
-Picture Draw(Node& figure, const std::vector<Renderer*>& parts, const View& view) {
-  if (auto* animator = figure.Get<Animator>()) {
-    animator->Play(view.Clip, 0, 0);
-    animator->Advance(0.5f);
-    animator->Play(view.Clip, 0, 0);
-    animator->Advance(view.Time);
-    // Past the blend from the pose before.
-    for (int i = 0; i < 30; ++i) {
-      animator->Play(view.Clip, 0, 0);
-      animator->Advance(view.Time);
-    }
+Picture Draw(Node& figure, const std::string& clips, const std::vector<Renderer*>& parts, const View& view) {
+  const auto clip = Resources::Load<AnimationClip>(clips + "/" + view.Clip);
+  if (!clip) Log::Error("missing clip {0}", view.Clip);
+  for (const AnimationClip::Track& track : clip ? clip->Tracks : std::vector<AnimationClip::Track>()) {
+    Node& node = *figure.Find(track.Path);
+    const Color value = track.At(view.Time);
+    if (track.Part == AnimationClip::Part::Rotation)
+      node.Rotation = Rotation(value.w, value.x, value.y, value.z);
+    if (track.Part == AnimationClip::Part::Position) node.SetLocalPosition(Vector3(value));
+    if (track.Part == AnimationClip::Part::Scale) node.Scale = Vector3(value);
   }
   Node& turned = *figure.Parent();
   figure.Rotation = FromEuler({0, view.Turn, 0});
@@ -75,10 +74,12 @@ Picture Stage::Show(const std::vector<std::string>& parts, const View& view) {
   std::vector<Renderer*> drawn;
   std::string face = "Head";
   bool hasHat = false, isBlinking = false;
+  std::shared_ptr<Texture> paint;
   for (const std::string& part : parts) {
     if (part.starts_with("Head")) face = part;
     if (part == "EyeLids") isBlinking = true;
     if (part.starts_with("hats/")) hasHat = true;
+    if (part.starts_with("chest/")) paint = Resources::Load<Texture>("Models/" + part + "/Paint");
   }
   for (const std::string& part : parts) {
     if (part.find('/') == std::string::npos) continue;
@@ -93,6 +94,11 @@ Picture Stage::Show(const std::vector<std::string>& parts, const View& view) {
       auto& renderer = Node::Make(name, &figure).Add<SkinnedMeshRenderer>();
       renderer.Mesh = from->Mesh;
       renderer.Material = from->Material;
+      if (name == "Body" && paint) {
+        renderer.Material = Resources::Load<Material>("Materials/Avatar/DoubleTexture");
+        renderer.Values.SetTexture(Property::MainTexture, from->Material->MainTexture());
+        renderer.Values.SetTexture("_ArmorTex", paint);
+      }
       for (const auto& bone : from->Bones) {
         Node* own = nullptr;
         const auto find = [&](auto& self, Node& node) -> void {
@@ -106,13 +112,13 @@ Picture Stage::Show(const std::vector<std::string>& parts, const View& view) {
       drawn.push_back(&renderer);
     }
   }
-  return Draw(figure, drawn, view);
+  return Draw(figure, "Models/Animal", drawn, view);
 }
 
 Picture Stage::ShowModel(const std::string& path, const View& view) {
   Node& above = Node::Make("Stage");
   Node& figure = SceneFiles::Template("Models/" + path)->Copy(&above);
-  return Draw(figure, figure.GetAllBelow<Renderer>(), view);
+  return Draw(figure, "Models/" + path, figure.GetAllBelow<Renderer>(), view);
 }
 
 }  // namespace nimbrel::art

@@ -50,6 +50,7 @@ int main(int count, char** arguments) {
     const auto halves = Split(arguments[4 + i], '@');
     View view;
     view.Size = size;
+    view.Low = -0.3f;
     if (halves.size() > 1) {
       const auto how = Split(halves[1], ':');
       if (!how.empty() && !how[0].empty()) view.Clip = how[0];
