@@ -17,6 +17,10 @@ void MakeCrowd(Node& first, Place place) {
     Node& one = i == 0 ? first : first.Copy(first.Parent());
     one.SetLocalPosition(place(i % 5 - 2, i / 5));
     CharacterParts parts(1000 + i);
+    if (i % 3) parts.Hat = 2001 + i * 5 % 6;
+    if (i % 4 == 2 || i == 0) parts.Glasses = 3001 + i % 5;
+    parts.Chest = 4001 + i % 6;
+    parts.Feet = 5001 + i % 5;
     if (auto* const portrait = one.Get<MeshToImage>()) {
       portrait->SetupRenderImage(parts);
       portrait->PlayAnimation("MenuIdle");

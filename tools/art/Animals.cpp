@@ -43,7 +43,7 @@ struct Look {
   Color Brow = ink;
   float MouthY = 0.125f, MouthWidth = 0.1f;
   bool HasBeak = false;
-  Color Edge = Hex("#2A1650");
+  const char* Edge = "#2A1650";
   float EarStep = 0.025f;
   bool HasEvenEars = true;
 };
@@ -104,7 +104,7 @@ Look Fox() {
                          {0, 0.86f, -0.76f, 0.03f}},
                         0.06f);
   look.Tail = [=](Vector3 at) { return at.y > 0.6f - 0.05f * std::sin(at.x * 60) ? light : Toned(fur, at); };
-  look.Edge = Hex("#4A1B2E");
+  look.Edge = "#4A1B2E";
   return look;
 }
 
@@ -132,7 +132,7 @@ Look Rabbit() {
   look.TailShape = Ball({0, 0.42f, -0.34f}, Vector3(0.15f));
   look.Tail = Plain("#FFFFFF");
   look.Eye.Iris = Hex("#A8427E");
-  look.Edge = Hex("#4B2F7D");
+  look.Edge = "#4B2F7D";
   look.MouthY = 0.13f;
   return look;
 }
@@ -156,7 +156,7 @@ Look Bear() {
   };
   look.TailShape = Ball({0, 0.44f, -0.3f}, Vector3(0.1f));
   look.Tail = Plain("#A5633A");
-  look.Edge = Hex("#3F1B2B");
+  look.Edge = "#3F1B2B";
   look.MouthY = 0.12f;
   return look;
 }
@@ -179,7 +179,7 @@ Look Frog() {
   look.Eye = {{0.125f, 0.14f}, Hex("#7A5A1E"), Hex("#FFFFFF"), Hex("#45A636"), 0.7f, false, 0.09f};
   look.MouthY = 0.17f;
   look.MouthWidth = 0.3f;
-  look.Edge = Hex("#12443B");
+  look.Edge = "#12443B";
   return look;
 }
 
@@ -215,7 +215,7 @@ Look Cat() {
                         0.03f);
   look.Tail = [=](Vector3 at) { return at.y > 0.8f ? light : Toned(fur, at); };
   look.Eye = {{0.088f, 0.108f}, Hex("#FFD84A"), Color(0), Hex("#2B2740"), 0.6f, true, 0};
-  look.Edge = Hex("#1F1840");
+  look.Edge = "#1F1840";
   look.MouthY = 0.125f;
   return look;
 }
@@ -251,7 +251,7 @@ Look Badger() {
   look.Eye.Radii = {0.07f, 0.098f};
   look.Eye.Iris = Hex("#5C4A9C");
   look.Brow = Hex("#8D8AA8");
-  look.Edge = Hex("#1F1840");
+  look.Edge = "#1F1840";
   return look;
 }
 
@@ -312,7 +312,7 @@ Look Hedgehog() {
   };
   look.EarStep = 0.035f;
   look.TailShape = nullptr;
-  look.Edge = Hex("#3F1B2B");
+  look.Edge = "#3F1B2B";
   return look;
 }
 
@@ -358,7 +358,7 @@ Look Raccoon() {
   look.Eye.Radii = {0.07f, 0.098f};
   look.Eye.Iris = Hex("#4F6FC0");
   look.Brow = Hex("#8FA3CC");
-  look.Edge = Hex("#1F1840");
+  look.Edge = "#1F1840";
   return look;
 }
 
@@ -400,7 +400,7 @@ Look Deer() {
   };
   look.TailShape = Limb({0, 0.34f, -0.26f}, {0, 0.41f, -0.4f}, 0.085f, 0.05f);
   look.Tail = [=](Vector3 at) { return at.z < -0.34f ? light : Toned(fur, at); };
-  look.Edge = Hex("#4A1F2B");
+  look.Edge = "#4A1F2B";
   look.MouthY = 0.105f;
   look.MouthWidth = 0.07f;
   return look;
@@ -443,7 +443,7 @@ Look Owl() {
   look.Tail = Plain("#7C2A66");
   look.Eye = {{0.125f, 0.135f}, Hex("#FFC233"), Color(0), Hex("#5A1B4E"), 0.62f, false, 0};
   look.HasBeak = true;
-  look.Edge = Hex("#3A1040");
+  look.Edge = "#3A1040";
   return look;
 }
 
@@ -627,6 +627,10 @@ Solid All(const Look& look) {
 
 }  // namespace
 
+const char* EdgeOf(Animal animal) {
+  return LookOf(animal).Edge;
+}
+
 void SaveAnimal(Animal animal, const std::string& path) {
   const Look look = LookOf(animal);
   Sculpture sculpture(skinWidth, skinHeight);
@@ -640,9 +644,9 @@ void SaveAnimal(Animal animal, const std::string& path) {
                                              const float share = glm::smoothstep(-0.4f, -0.7f, at.z);
                                              return platform::BoneWeight{{Tail, TailTip}, {1 - share, share}};
                                            },
-                                           0.035f, 0.006f, true, 0.7f})
+                                           0.035f, 0.0035f, true, 0.7f})
                      : -1;
-  const int head = sculpture.Add(Piece{look.HeadShape, look.Head, Rigid(Head), 0.04f, 0.006f, true, 1});
+  const int head = sculpture.Add(Piece{look.HeadShape, look.Head, Rigid(Head), 0.04f, 0.0025f, true, 1});
   std::vector<int> more;
   for (const auto& [solid, paint] : look.More)
     more.push_back(sculpture.Add(Piece{solid, paint, Rigid(Head), 0.018f, 0.003f, true, 1.2f}));
@@ -652,7 +656,7 @@ void SaveAnimal(Animal animal, const std::string& path) {
         const float share = glm::smoothstep(neckY + 0.72f, neckY + 1.15f, at.y);
         return platform::BoneWeight{{Head, std::uint16_t(at.x > 0 ? LeftEar : RightEar)}, {1 - share, share}};
       },
-      look.EarStep, look.EarStep * 0.2f, true, 0.8f});
+      look.EarStep, look.EarStep * 0.1f, true, 0.8f});
   const int blush = sculpture.Add(Blush(look, look.HeadShape));
   const std::array<int, 3> eyes = {sculpture.Add(OpenEyes(look, look.HeadShape)),
                                    sculpture.Add(KeenEyes(look, look.HeadShape)),

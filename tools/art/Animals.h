@@ -11,6 +11,8 @@ enum class Animal { Fox, Rabbit, Bear, Frog, Cat, Badger, Hedgehog, Raccoon, Dee
 inline constexpr const char* animalNames[] = {"fox",    "rabbit",   "bear",    "frog", "cat",
                                               "badger", "hedgehog", "raccoon", "deer", "owl"};
 
+// The colour of the line around it, as text.
+const char* EdgeOf(Animal animal);
 // Writes an animal's model: Body, Head, HeadFocused, HeadHurt, Ears and EyeLids.
 void SaveAnimal(Animal animal, const std::string& path);
 

@@ -380,6 +380,13 @@ Thing MoonBoots() {
 
 // ---------------------------------------------------------------- chests
 
+// What lies on the trunk, so thick, between two heights.
+Solid Strip(float thick, float low, float high) {
+  return SoftOverlap(
+      Grow(TorsoSolid(), thick),
+      [=](Vector3 at) { return std::abs(at.y - (low + high) / 2) - (high - low) / 2; }, 0.03f);
+}
+
 // How far along the arm, from the shoulder.
 float AlongArm(Vector3 at) {
   return glm::dot(Vector3(std::abs(at.x), at.y, 0) - Vector3(0.24f, 0.78f, 0), Vector3(0.66f, -0.75f, 0));
@@ -409,11 +416,9 @@ Garment StripedShirt() {
     return row - std::floor(row) < 0.5f ? Hex("#FFFFFF") : Hex("#3F6FD8");
   };
   const Solid body = TorsoSolid();
-  const Solid collar = [=](Vector3 at) {
-    return std::max(body(at) - 0.022f, std::abs(at.y - 0.865f) - 0.03f);
-  };
+  const Solid collar = Strip(0.026f, 0.83f, 0.9f);
   return {4001,
-          {{collar, Plain("#3F6FD8"), 0.1f, 0.024f}},
+          {{collar, Plain("#3F6FD8"), 0.1f, 0.018f}},
           BodyWeight,
           Shirt(stripes, 0.3f, 0.9f, 0.2f),
           ShirtSolid(0.3f, 0.88f, 0.2f)};
@@ -476,7 +481,7 @@ Garment ExplorerJacket() {
                      at.z > 0 ? 0.035f - x : -1.0f}) *
            0.9f;
   };
-  const Solid hem = [=](Vector3 at) { return std::max(body(at) - 0.034f, std::abs(at.y - 0.335f) - 0.055f); };
+  const Solid hem = Strip(0.034f, 0.28f, 0.39f);
   const Solid pockets = [=](Vector3 at) {
     return std::max({body(at) - 0.045f, std::abs(std::abs(at.x) - 0.17f) - 0.065f,
                      std::abs(at.y - 0.64f) - 0.055f, -at.z});
@@ -489,7 +494,7 @@ Garment ExplorerJacket() {
   };
   return {4004,
           {{collar, Plain("#B99F55"), 0.1f, 0.024f},
-           {hem, Plain("#D8C27A"), 0.1f, 0.028f},
+           {hem, Plain("#D8C27A"), 0.1f, 0.02f},
            {pockets, Plain("#B99F55"), 0.1f, 0.022f},
            {buckle, Plain("#FFD24A"), 0.8f, 0.014f},
            {roll, blanket, 0.1f, 0.03f}},
@@ -520,13 +525,13 @@ Garment KnightsArmour() {
   const Coat rim = [](Vector3 at) {
     return 0.72f - at.y + 0.35f * (0.33f - std::abs(at.x)) > 0 ? Hex("#FFC83D") : Hex("#C3D0E8");
   };
-  const Solid skirt = [=](Vector3 at) { return std::max(body(at) - 0.04f, std::abs(at.y - 0.36f) - 0.05f); };
+  const Solid skirt = Strip(0.042f, 0.3f, 0.42f);
   const Coat leather = [](Vector3 at) {
     const float turn = std::atan2(at.x, at.z) * 3.2f;
     return turn - std::floor(turn) < 0.14f ? Hex("#7C1F3E") : Hex("#C9284F");
   };
   return {4005,
-          {{plate, steel, 0.8f, 0.026f}, {shoulders, rim, 0.8f, 0.026f}, {skirt, leather, 0.2f, 0.028f}},
+          {{plate, steel, 0.8f, 0.026f}, {shoulders, rim, 0.8f, 0.026f}, {skirt, leather, 0.2f, 0.02f}},
           BodyWeight,
           Shirt(mail, 0.3f, 0.92f, 0.24f),
           ShirtSolid(0.3f, 0.88f, 0.24f)};
@@ -615,8 +620,8 @@ void SaveGarment(const Garment& garment, const std::string& path) {
     Solid all = BodySolid();
     const Solid wearer = garment.Id < 4000 ? SkullSolid() : BodySolid();
     for (const Bit& bit : garment.Look) {
-      bits.push_back(sculpture.Add(Piece{bit.Body, bit.Paint, garment.Weight, bit.Step, 0.0045f, bit.IsEven,
-                                         1, Others(garment.Look, bit, wearer)}));
+      bits.push_back(sculpture.Add(Piece{bit.Body, bit.Paint, garment.Weight, bit.Step, 0.002f, bit.IsEven, 1,
+                                         Others(garment.Look, bit, wearer)}));
       all = Both(all, bit.Body);
     }
     sculpture.Arrange({0, 0}, {1, 1});

@@ -38,7 +38,7 @@ extern const JointInfo joints[JointCount];
 
 // The body lies in this part of each animal's texture, from the left edge on, and clothes are painted there.
 inline constexpr int skinWidth = 512, skinHeight = 256;
-inline constexpr float bodyShare = 0.375f, bodyStep = 0.035f, bodyError = 0.006f;
+inline constexpr float bodyShare = 0.375f, bodyStep = 0.035f, bodyError = 0.0025f;
 
 // Heights, and where the eyes are.
 inline constexpr float neckY = 0.92f, eyeX = 0.235f, eyeY = neckY + 0.36f;

@@ -1,5 +1,5 @@
-// Draws the pictures and models of the interface into data/. Run it from the root of the project after
-// changing something here: build/release/vexmoor-art
+// Draws the pictures and models of the game into data/. Run it from the root of the project after changing
+// something here: build/release/vexmoor-art, or only a part, such as build/release/vexmoor-art clothes fox
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -8,6 +8,7 @@
 #include "tools/art/Animals.h"
 #include "tools/art/Clothes.h"
 #include "tools/art/Glb.h"
+#include "tools/art/Mappers.h"
 #include "tools/art/Sketch.h"
 #include "tools/art/Weapons.h"
 #include "tools/art/Work.h"
@@ -149,6 +150,19 @@ void DrawEffects() {
            .Fill([](Vector2 at) { return (glm::length((at - Vector2(64, 32)) * Vector2(0.5f, 1)) - 16); },
                  Color(0, 0, 0, 1), 14)
            .Done());
+  // How far a blow reaches, and where a shot goes; the player stands below the middle of the lower edge.
+  const auto aim = [](const char* name, const Shape& shape) {
+    Sketch sketch(96, 96);
+    sketch.Fill(shape, Hex("#FFFFFF33"), Hex("#FFFFFF99"), 0, 96);
+    sketch.Fill(Without(shape, Grow(shape, -4)), Hex("#FFFFFFE6"));
+    Save(name, sketch.Done());
+  };
+  aim("fx/aim-blow", [](Vector2 at) {
+    const Vector2 from = at - Vector2(48, -40);
+    const float far = glm::length(from), side = std::abs(std::atan2(from.x, from.y));
+    return std::max({far - 132, 44 - far, (side - 0.35f) * far});
+  });
+  aim("fx/aim-shot", Both(RoundBox({28, 4}, {68, 62}, 6), Polygon({{12, 58}, {84, 58}, {48, 90}}, 3)));
   // Rays around a middle, for a prize.
   Sketch rays(512, 512);
   rays.Fill(
@@ -229,4 +243,5 @@ int main(int count, char** arguments) {
     if (wants("animals") || (count > 1 && wants(animalNames[i])))
       SaveAnimal(Animal(i), std::string("data/Models/animals/") + animalNames[i] + ".glb");
   }
+  SaveMappers();
 }
