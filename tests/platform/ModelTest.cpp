@@ -54,10 +54,10 @@ TEST_F(ModelTest, BrokenModelsAreNamed) {
   const std::string file = nimbrel::tests::SourceText("data/Models/animals/fox.glb");
   Provide("Models/cut.glb", file.substr(0, file.size() / 2));
   Provide("Models/text.glb", "no model");
-  // An accessor that reaches beyond its bytes.
+  // Accessors that reach beyond their bytes.
   std::string wrong = file;
-  for (std::size_t at = 0; (at = wrong.find("\"count\":", at)) != std::string::npos; at += 8) {
-    if (wrong.find_first_not_of("0123456789", at + 8) >= at + 13) wrong.replace(at + 8, 5, "99999");
+  for (std::size_t at = 0; (at = wrong.find("\"count\":", at)) != std::string::npos;) {
+    for (at += 8; std::isdigit(static_cast<unsigned char>(wrong[at])); ++at) wrong[at] = '9';
   }
   Provide("Models/wrong.glb", wrong);
   for (const std::string name : {"cut", "text", "wrong"}) {
