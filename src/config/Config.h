@@ -47,7 +47,8 @@ class Config {
   // The awards, icons or quests lacked something that they must have. All records are empty then.
   static inline std::atomic<bool> CorruptConfigFiles = false;
 
-  // Reads the files when nobody has yet. Any thread.
+  // Reads the files when nobody has yet. Any thread may ask; reading them, here and below, is the main
+  // thread's.
   static std::shared_ptr<const Config> Instance();
   // Reads all files anew. Throws std::runtime_error for a file that can't be used; what was loaded stays.
   static void Reload();

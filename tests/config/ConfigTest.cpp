@@ -6,6 +6,7 @@
 #include "config/Texts.h"
 #include "describe/Json.h"
 #include "platform/text/Localisation.h"
+#include "records/Quests.h"
 #include "support/ClientTest.h"
 
 namespace {
@@ -110,6 +111,18 @@ TEST_F(ConfigTest, DownloadedFilesWinOneByOne) {
   EXPECT_EQ(Config::Instance()->CurrentVersion, "57");
 }
 
+TEST_F(ConfigTest, QuestsOutliveAReloadAndUnknownOnesAreLeftOut) {
+  using Progression = nimbrel::vexmoorcore::Quest::Progression;
+  Config::Reload();
+  const std::vector<Progression> progressions = {{1, 0, 1}, {99, 0, 1}, {500, 0, 1}};
+  const auto quests = records::CreateQuests(Config::Instance()->QuestConfig, progressions);
+  Config::Reload();
+  ASSERT_EQ(quests.Quests.size(), 2u);
+  EXPECT_EQ(quests.Quests[0].CurrentStep()->goals.size(), 1u);
+  EXPECT_EQ(quests.Quests[1].definition->questId, 500);
+  EXPECT_THAT(TakeErrors(), ElementsAre("Player:Left out quest 99, which isn't in the quest file"));
+}
+
 TEST_F(ConfigTest, ChecksumsLookPastSpaces) {
   const std::string text = "{ \"a\" : \"b c\",\r\n\t\"n\":\u00A01 }";
   EXPECT_FALSE(Config::HasValidChecksum(text, ConfigType::Awards));
@@ -156,6 +169,13 @@ TEST_F(ConfigTest, OnlyIconsThatCameSinceTheLastLookAreNew) {
   Config::Reload();
   look(2, true);
   EXPECT_EQ(marked.size(), 2u);
+
+  // Nothing to choose from is as good as no look at all.
+  Provide("config/playerIconConfig.json", R"({"playerIcons": {"1": {"lvlReq": 1}}})");
+  Config::Reload();
+  EXPECT_THAT(look(0, true), IsEmpty());
+  EXPECT_THAT(look(1, true), ElementsAre(1));
+  EXPECT_EQ(marked.size(), 2u);
   PlayerIcons::OnNewIcons = nullptr;
 }
 
@@ -163,6 +183,19 @@ TEST_F(ConfigTest, CountriesAndSettings) {
   EXPECT_EQ(CountryConfiguration::GetCountry(578).ToString(), "Norway:578");
   EXPECT_EQ(CountryConfiguration::GetCountry(9999).NumericCode, 840);
   EXPECT_EQ(AppSettings::Instance()->EntrypointAddress, "localhost");
+}
+
+TEST_F(ConfigTest, IconsLieInTheAtlasOfTheirKind) {
+  const std::pair<int, std::string> cases[] = {
+      {1003, "storeIconAvatarAtlas/1003"}, {2042, "storeIconHatAtlas/2042"},
+      {901, "storeIconOtherAtlas/901"},    {10000, "storeIconOtherAtlas/10000"},
+      {10001, "powerupiconsAtlas/10001"},  {11201, ""}};
+  for (const auto& [id, path] : cases) {
+    const auto sprite = path.empty() ? nullptr : Fake<nimbrel::platform::Sprite>();
+    if (sprite) nimbrel::platform::Resources::Provide("Images/ui/store/" + path, sprite);
+    EXPECT_EQ(GetIcon(records::ShopProduct::CreateNewShopProduct(id, 1)), sprite) << id;
+    EXPECT_EQ(GetIcon({}, id), sprite) << id;
+  }
 }
 
 TEST_F(ConfigTest, TextsFollowTheLanguage) {

@@ -24,9 +24,12 @@ const Quest::Definition* QuestConfig::Find(int questId) const {
   return nullptr;
 }
 
+const Quest::Definition* QuestConfig::FindQuestDefinition(int questId) const {
+  return questId == dailyGachaQuest.questId ? &dailyGachaQuest : Find(questId);
+}
+
 const Quest::Definition* QuestConfig::GetQuestDefinition(int questId) const {
-  if (questId == dailyGachaQuest.questId) return &dailyGachaQuest;
-  const Quest::Definition* quest = Find(questId);
+  const Quest::Definition* quest = FindQuestDefinition(questId);
   if (!quest) Console::Line("Could not find quest {0}", questId);
   return quest;
 }

@@ -16,8 +16,10 @@ struct QuestConfig {
   // Gives the daily quests their reward. Throws RulesError when the gacha quest's id is another quest's.
   void Init();
 
-  // Null, after a line, for an id that this file doesn't know: the server may be ahead of it.
+  // Null for an id that this file doesn't know: the server may be ahead of it. The first one writes a line
+  // then.
   const Quest::Definition* GetQuestDefinition(int questId) const;
+  const Quest::Definition* FindQuestDefinition(int questId) const;
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("dailyQuests", &QuestConfig::dailyQuests),
