@@ -12,9 +12,7 @@ class RandomSource {
   explicit RandomSource(std::int32_t seed) : _state(static_cast<std::uint32_t>(seed)) {}
 
   // Uniform in [from, to], both ends included.
-  float Range(float from, float to) {
-    return from + (to - from) * static_cast<float>(Next() / 4294967295.0);
-  }
+  float Range(float from, float to) { return from + (to - from) * static_cast<float>(Next() / 4294967295.0); }
   // Uniform in [from, to); from itself when the range is empty.
   int Range(int from, int to) {
     return to <= from ? from : from + static_cast<int>(Next() % (static_cast<std::int64_t>(to) - from));
