@@ -1,5 +1,7 @@
 #include "records/ProgressionPath.h"
 
+#include <algorithm>
+
 namespace nimbrel::vexmoor::records {
 
 ProgressionPathLeague ProgressionPathContainer::GetLeagueForProgressionRating(int rating) const {
@@ -14,6 +16,17 @@ ProgressionPathLeague ProgressionPathContainer::GetLeagueForProgressionRating(in
 bool ProgressionPathContainer::LeaguedUp(int oldRating, int newRating) const {
   return newRating > oldRating &&
          GetLeagueForProgressionRating(newRating) > GetLeagueForProgressionRating(oldRating);
+}
+
+int ProgressionPathContainer::GetClaimableLeague(int rating, const std::vector<int>& claimedLeagues) const {
+  const int reached =
+      std::min(static_cast<int>(GetLeagueForProgressionRating(rating)), static_cast<int>(Steps.size()));
+  for (int league = 1; league <= reached; ++league) {
+    const bool isClaimed =
+        std::find(claimedLeagues.begin(), claimedLeagues.end(), league) != claimedLeagues.end();
+    if (!Steps[static_cast<std::size_t>(league - 1)].AutoUnlocked && !isClaimed) return league;
+  }
+  return -1;
 }
 
 float ProgressionPathContainer::GetNormalizedProgressionIntoNextLeague(

@@ -54,6 +54,8 @@ struct ProgressionPathContainer {
 
   ProgressionPathLeague GetLeagueForProgressionRating(int rating) const;
   bool LeaguedUp(int oldRating, int newRating) const;
+  // The lowest league that was reached and whose reward is still to be claimed, or -1.
+  int GetClaimableLeague(int rating, const std::vector<int>& claimedLeagues) const;
   // 0 to 1; 1 for the last league, and when the clamp league is already behind.
   float GetNormalizedProgressionIntoNextLeague(int rating,
                                                std::optional<ProgressionPathLeague> clampLeague = {}) const;

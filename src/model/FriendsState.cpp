@@ -1,0 +1,146 @@
+#include "model/FriendsState.h"
+
+#include <algorithm>
+#include <map>
+
+#include "model/Storage.h"
+
+namespace nimbrel::vexmoor::model {
+namespace {
+
+constexpr std::chrono::minutes InvitesLast{1};
+
+std::map<std::string, platform::Event<const records::Friend&>, std::less<>> listeners;
+
+auto IsFrom(std::string_view playerId) {
+  return [=](const FriendPtr& one) { return one->PlayerId == playerId; };
+}
+
+FriendList Share(std::vector<records::Friend> friends) {
+  FriendList list;
+  for (records::Friend& one : friends) list.push_back(std::make_shared<records::Friend>(std::move(one)));
+  return list;
+}
+
+}  // namespace
+
+void FriendsState::SetFriends(std::vector<Friend> friends, std::vector<Friend> requests) {
+  FriendsFromAuthentication = Share(std::move(friends));
+  FriendRequestsFromAuthentication = Share(std::move(requests));
+  AllFriends = FriendsFromAuthentication;
+  AllFriends.insert(AllFriends.end(), FriendRequestsFromAuthentication.begin(),
+                    FriendRequestsFromAuthentication.end());
+  _friendsByState.Clear();
+  HasFriends = true;
+}
+
+void FriendsState::ApplyFriendStateChanges() {
+  if (FriendStateChanges.empty()) return;
+  // Listeners may queue others.
+  for (const records::FriendStateChange& change : std::exchange(FriendStateChanges, {})) {
+    const FriendPtr one = GetFriendForId(change.PlayerId);
+    if (!one) continue;
+    ApplyState(one, change.State);
+    FriendStateListener::OnFriendStateChange(*one);
+  }
+  OnFriendStatesChanged();
+}
+
+void FriendsState::ApplyState(const FriendPtr& one, PlayerState state) {
+  const PlayerState before = std::exchange(one->State, state);
+  one->LastOnline = 0;
+  RemoveFriendFromList(_friendsByState[before], one->PlayerId);
+  AddToFriendListIfNotAlreadyAdded(_friendsByState[state], one);
+  const bool canPlayWithUs =
+      state != PlayerState::Playing && state != PlayerState::Offline && state != PlayerState::Arena;
+  if (!canPlayWithUs) RemoveAllGameInvitesFrom(one->PlayerId);
+}
+
+FriendList FriendsState::GetOnlineFriends() const {
+  FriendList online;
+  for (const auto& [state, friends] : _friendsByState) {
+    if (state != PlayerState::Offline) online.insert(online.end(), friends.begin(), friends.end());
+  }
+  return online;
+}
+
+FriendPtr FriendsState::GetFriendForId(const std::string& id) const {
+  const PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  if (!id.empty() && id == account.GetPlayerId()) {
+    const auto me = std::make_shared<Friend>();
+    me->PlayerId = id;
+    me->Username = account.GetUsername();
+    me->UsernameCode = account.GetUsernameCode();
+    me->State = PlayerState::Online;
+    return me;
+  }
+  const auto found = std::find_if(AllFriends.rbegin(), AllFriends.rend(), IsFrom(id));
+  return found == AllFriends.rend() ? nullptr : *found;
+}
+
+bool FriendsState::FriendInList(const FriendList& list, std::string_view playerId) {
+  return std::any_of(list.begin(), list.end(), IsFrom(playerId));
+}
+
+void FriendsState::AddToFriendListIfNotAlreadyAdded(FriendList& list, FriendPtr one) {
+  if (one && !FriendInList(list, one->PlayerId)) list.push_back(std::move(one));
+}
+
+void FriendsState::RemoveFriendFromList(FriendList& list, std::string_view playerId) {
+  std::erase_if(list, IsFrom(playerId));
+}
+
+void FriendsState::RemoveFriendFromAllLists(const std::string& playerId) {
+  for (auto& [state, friends] : _friendsByState) RemoveFriendFromList(friends, playerId);
+  for (FriendList* list : {&AllFriends, &FriendsFromAuthentication, &FriendRequestsFromAuthentication}) {
+    RemoveFriendFromList(*list, playerId);
+  }
+}
+
+void FriendsState::AddPartyInvite(PartyInvite invite) {
+  invite.ReceivedAtTimestamp = services::Clock::Now();
+  _partyInvites.push_back(std::move(invite));
+}
+
+const std::vector<records::PartyInvite>& FriendsState::GetPartyInvites() {
+  RemoveTimedOutPartyInvites();
+  return _partyInvites;
+}
+
+void FriendsState::RemoveTimedOutPartyInvites() {
+  const core::Time now = services::Clock::Now();
+  std::erase_if(_partyInvites,
+                [=](const PartyInvite& one) { return now - one.ReceivedAtTimestamp >= InvitesLast; });
+}
+
+bool FriendsState::HasGameInviteFrom(std::string_view playerId) const {
+  return std::any_of(_partyInvites.begin(), _partyInvites.end(),
+                     [=](const PartyInvite& one) { return one.playerId == playerId; });
+}
+
+void FriendsState::RemoveAllGameInvitesFrom(std::string_view playerId) {
+  std::erase_if(_partyInvites, [=](const PartyInvite& one) { return one.playerId == playerId; });
+}
+
+void FriendsState::RemovePartyInvite(const PartyInvite& invite) {
+  std::erase_if(_partyInvites, [copy = invite](const PartyInvite& one) { return one.Equals(copy); });
+}
+
+void FriendsState::RecalculateFriendNotifications() {
+  const FriendsState& friends = *Storage::Instance().FriendsState;
+  const auto& gifts = Storage::Instance().PlayerAccount->GiftsReceived.GiftsReceived;
+  FriendNotifications = friends.RecruitmentNotifications +
+                        static_cast<int>(friends.FriendRequestsFromAuthentication.size() +
+                                         friends.PendingMentorRequests.size() + gifts.size());
+}
+
+platform::Event<const records::Friend&>& FriendStateListener::On(const std::string& playerId) {
+  return listeners[playerId];
+}
+
+void FriendStateListener::OnFriendStateChange(const records::Friend& one) {
+  const auto found = listeners.find(one.PlayerId);
+  if (found != listeners.end()) found->second(one);
+}
+
+}  // namespace nimbrel::vexmoor::model
