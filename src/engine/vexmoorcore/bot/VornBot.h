@@ -160,6 +160,8 @@ class VornBot {
   void CheckForOtherPlayerState();
   bool InHiddenTileGroup(const Vector2D& position) const;
   static int GetRarity(int itemId, const VornSession& session);
+  // What is left of its health, rounded up: 1 for the last tenth.
+  int GetTenthsOfHealth() const;
   Fixed GetEnemyDistance() const;  // squared; -1 without an enemy
   bool ShouldFlee();
   bool ShouldAvoidFight();
@@ -194,7 +196,9 @@ class VornBot {
   void RunToObjectInStraightLine(const Vector2D& object, int newState);
   bool HasArrived(const Vector2D& object, int newState) const;
   bool InDeepWater(const Vector2D& position) const;
-  bool AvoidDeepWater(const Vector2D& position) const { return State().Health < 3 && InDeepWater(position); }
+  bool AvoidDeepWater(const Vector2D& position) const {
+    return GetTenthsOfHealth() < 3 && InDeepWater(position);
+  }
   bool IsValidPositionForPathfinding(const Vector2D& position) const;
   bool InsideStorm(const Vector2D& position) const;
 

@@ -243,7 +243,7 @@ void VornBot::RunToObjectInStraightLine(const Vector2D& object, int newState) {
       _currentAction = newState;
       return;
     }
-    if (swimming && State().Health <= 2) {
+    if (swimming && GetTenthsOfHealth() <= 2) {
       ResetWaypointsAndStates();
       return;
     }

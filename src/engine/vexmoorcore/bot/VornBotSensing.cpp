@@ -165,6 +165,11 @@ int VornBot::GetRarity(int itemId, const VornSession& session) {
   return item ? item->GetGlobalStat(ItemStateType::Rarity) : -1;
 }
 
+int VornBot::GetTenthsOfHealth() const {
+  const int most = std::max(_session.GetConfig().GetMaxHealth(_player), 1);
+  return (10 * State().Health + most - 1) / most;
+}
+
 Fixed VornBot::GetEnemyDistance() const {
   return _closestEnemy ? Position().SqrDistance(_closestEnemy->GetSpatialPosition(0)) : -1;
 }
@@ -182,7 +187,7 @@ bool VornBot::ShouldFlee() {
     return false;
   }
   const Fixed distance = GetEnemyDistance();
-  const bool inDanger = distance > 0 && distance < FightRange && State().Health <= 1;
+  const bool inDanger = distance > 0 && distance < FightRange && GetTenthsOfHealth() <= 1;
   return (inDanger && MayStillFlee()) || stand();
 }
 

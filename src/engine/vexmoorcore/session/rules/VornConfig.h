@@ -44,7 +44,7 @@ struct VornStormStepConfig {
 // hold as long as it lives.
 //
 // Speeds are tenths of a tile per second, times are frames (30 a second) unless they say otherwise, health
-// and damage count half hearts. Frame numbers travel in 15 bits: a match must end before frame 32768.
+// and damage count points. Frame numbers travel in 15 bits: a match must end before frame 32768.
 //
 // A look-up that misses writes a line and answers 0, false or null; the match goes on with that.
 struct VornConfig : HuxConfig {
