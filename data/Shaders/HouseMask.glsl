@@ -2,6 +2,6 @@
 uniform vec4 _Color;
 
 vec4 Shade(Pixel pixel) {
-  float cover = _Color.a * (1.0 - Texel(pixel.Place).r);
+  float cover = _Color.a * (1.0 - Texel(pixel.Place).a);
   return vec4(_Color.rgb * cover, cover);
 }

@@ -1,5 +1,7 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/GameController.h"
 #include "gameplay/match/MaskCameras.h"
 #include "gameplay/visuals/Visualizer.h"
 #include "platform/describe/Resources.h"
@@ -81,6 +83,35 @@ const Example hidden("Avatar/Figure/hidden", nullptr, [] {
   leaves.SortingLayer = SortingLayer::Player;
   leaves.SortingOrder = Visualizer::GetSortingOrderBasedOnY(-0.5f);
   leaves.Values.SetFloat("_YStrength", StrengthOnScreen(camera, tree.Position()));
+});
+
+// Some are in a house, and so is the local player.
+const Example house("Avatar/Figure/house", nullptr, [] {
+  Camera& camera = *Camera::Main();
+  camera.OrthographicSize = 5;
+  camera.Owner().SetPosition(Vector3(0, 0, -50));
+  const auto paint = [](const char* name, const char* layer, Vector2 size) -> SpriteRenderer& {
+    Node& node = Node::Make(name);
+    node.Layer = LayerNumber(layer);
+    auto& sprite = node.Add<SpriteRenderer>();
+    sprite.Sprite = Resources::Load<Sprite>("Images/ui/sky");
+    sprite.Size = size;
+    return sprite;
+  };
+  paint("Ground", "Default", Vector2(30));
+  paint("Floor", "Floor", Vector2(6, 5)).Tint = Color(0.8f, 0.6f, 0.4f, 1);
+
+  auto& follow = camera.Owner().Add<FollowPlayer>();
+  Node& eye = Node::Make("Mask");
+  eye.Add<Camera>().CullingMask = LayerMask::Of(LayerNumber("Floor"));
+  auto& mask = eye.Add<TileMaskCamera>();
+  mask.TileMaskRenderer = &paint("Sheet", "Mask", Vector2(1));
+  mask.TileMaskRenderer->Material = Resources::Load<Material>("Materials/Match/HouseMask");
+  mask.SetupTileMaskCamera(follow, Resources::Load<VornSpriteMapper>("Mappers/Sprites"));
+  static const char inside = 0;
+  GameController::MainPlayerHouse = reinterpret_cast<const hux::HouseTileGroup*>(&inside);
+  MakeCrowd(Node::FindComponent<MeshToTexture>()->Owner(),
+            [](int column, int row) { return Vector3(column * 2.2f, 0.8f - row * 2.4f, 0); });
 });
 
 }  // namespace
