@@ -1,8 +1,11 @@
 #include <array>
 
+#include "config/Config.h"
 #include "gameplay/Components.h"
 #include "gameplay/avatar/MeshToImage.h"
+#include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/SkinnedMeshCombiner.h"
+#include "platform/describe/SceneFiles.h"
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Window.h"
 #include "support/ClientTest.h"
@@ -147,6 +150,21 @@ TEST_F(CharacterTest, WearsWhatTheOutfitSays) {
   EXPECT_EQ(Character->CombinedRenderer->Mesh->Vertices.size(), 6u);
 }
 
+TEST_F(CharacterTest, AHelmetTakesThePlaceOfTheHead) {
+  std::string store = nimbrel::tests::SourceText("data/config/storeConfig.json");
+  const std::string hat = "\"title\": \"Straw Hat\"";
+  store.insert(store.find(hat), "\"hideHead\": true, ");
+  Provide("config/storeConfig.json", store);
+  config::Config::Reload();
+  CharacterParts parts(1000);
+  parts.Hat = 2001;
+  Character->SetupPlayer(parts);
+  Character->SetEyesClosed(true);
+  EXPECT_THAT(Drawn(), ElementsAre("Hat", "Avatar"));
+  Engine::Reset();
+  config::Config::Reload();
+}
+
 // What a newer version of the game sells comes along with its players.
 TEST_F(CharacterTest, LeavesOutWhatItDoesNotKnow) {
   CharacterParts parts(1099);
@@ -221,6 +239,53 @@ TEST_F(CharacterTest, IsDrawnAgainOnlyWhenItMoves) {
   picture.SetAnchoredPosition(Vector3(5000, 0, 0));
   Character->SetFaceMesh(FaceState::Idle);
   EXPECT_FALSE(isDrawn()) << "nobody sees it";
+  Engine::Reset();
+  Window::Close();
+  Screen::Resize(Vector2(1920, 1080));
+}
+
+// With the game's own model: how much of it is drawn into its sprite.
+TEST_F(AvatarTest, FiguresSinkIntoWater) {
+  ASSERT_TRUE(Window::Open({"", 960, 540, true}));
+  RegisterMappers();
+  Node& eye = Node::Make("Eye");
+  eye.Tag = "MainCamera";
+  eye.SetPosition(Vector3(0, 0, -100));
+  eye.Add<Camera>();
+  Node& player = SceneFiles::Template("Avatar/Figure")->Copy();
+  auto& figure = *player.Get<MeshToTexture>();
+  auto& character = *player.GetBelow<PlayerMesh>();
+  character.SetupPlayer(CharacterParts(1002));
+  figure.SetCharacter(character);
+  const auto drawn = [&](const std::shared_ptr<const Texture>& texture) {
+    Engine::Tick(0.01);
+    Engine::Tick(0.01);
+    const Picture picture = Drawing::Capture(dynamic_cast<const RenderTexture&>(*texture));
+    return std::ranges::count_if(picture.Texels, [](const Texel& texel) { return texel.A > 128; });
+  };
+  const auto sprite = figure.SpriteRenderer->Values.GetTexture("_MainTex");
+  const auto onLand = drawn(sprite);
+  EXPECT_GT(onLand, 3000);
+  for (const MaterialMode mode : {MaterialMode::InWater, MaterialMode::FakeSilhouette}) {
+    character.RefreshMaterials(mode);
+    figure.SetOnGround();
+    EXPECT_NEAR(drawn(sprite), onLand, 30);
+  }
+  character.RefreshMaterials(MaterialMode::InWater);
+  figure.SetInShallowWater();
+  const auto wading = drawn(sprite);
+  figure.SetInDeepWater();
+  const auto swimming = drawn(sprite);
+  EXPECT_LT(wading, onLand * 0.9);
+  EXPECT_LT(swimming, wading * 0.8);
+  EXPECT_GT(swimming, onLand * 0.2);
+
+  // An after-image has the outline too.
+  figure.SetOnGround();
+  const auto after = std::make_shared<RenderTexture>(figure.TextureSide(), figure.TextureSide());
+  figure.OverrideTarget = after;
+  EXPECT_GT(drawn(after), onLand);
+  EXPECT_EQ(figure.OverrideTarget, nullptr);
   Engine::Reset();
   Window::Close();
   Screen::Resize(Vector2(1920, 1080));
