@@ -9,11 +9,11 @@
 #include "model/Countdowns.h"
 #include "model/PlayerProperties.h"
 #include "model/Preference.h"
-#include "model/Quests.h"
 #include "records/DailyRewards.h"
 #include "records/Outfit.h"
 #include "records/PlayerIconConfiguration.h"
 #include "records/Product.h"
+#include "records/Quests.h"
 
 namespace nimbrel::vexmoor::model {
 
@@ -25,6 +25,7 @@ namespace nimbrel::vexmoor::model {
 class PlayerAccount {
  public:
   using ECurrency = records::Product::ECurrency;
+  using Quest = records::Quest;
 
   // --- who it is; kept on the device
 

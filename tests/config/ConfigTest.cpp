@@ -117,9 +117,9 @@ TEST_F(ConfigTest, QuestsOutliveAReloadAndUnknownOnesAreLeftOut) {
   const std::vector<Progression> progressions = {{1, 0, 1}, {99, 0, 1}, {500, 0, 1}};
   const auto quests = records::CreateQuests(Config::Instance()->QuestConfig, progressions);
   Config::Reload();
-  ASSERT_EQ(quests.Quests.size(), 2u);
-  EXPECT_EQ(quests.Quests[0].CurrentStep()->goals.size(), 1u);
-  EXPECT_EQ(quests.Quests[1].definition->questId, 500);
+  ASSERT_EQ(quests.size(), 2u);
+  EXPECT_EQ(quests[0].CurrentStep()->goals.size(), 1u);
+  EXPECT_EQ(quests[1].definition->questId, 500);
   EXPECT_THAT(TakeErrors(), ElementsAre("Player:Left out quest 99, which isn't in the quest file"));
 }
 
