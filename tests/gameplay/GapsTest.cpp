@@ -20,22 +20,14 @@ using namespace nimbrel::vexmoor::gameplay;
 namespace describe = nimbrel::describe;
 using nimbrel::vexmoorcore::VornLootType;
 
-// Not everything has these, and nobody reads the last ones.
-const std::set<std::string_view> optional = {"ExtraMesh",
-                                             "AddToPlayerTexture",
-                                             "CooldownButtonIcon",
-                                             "LootIconMultiple",
-                                             "AimCone",
-                                             "ButtonIcon",
-                                             "LootIcon",
-                                             "FinalDeathIcon",
-                                             "ReviveIcon",
-                                             "DeathBarDyingIcon",
-                                             "DeathBarExecutingIcon",
-                                             "DeathBarRevivingIcon",
-                                             "ParticleForceField",
-                                             "YellowBarFilled",
-                                             "YellowBarInProgress"};
+// Not everything has these (some leagues have no number), and nobody reads the last ones.
+const std::set<std::string_view> optional = {
+    "RomanNumerals",        "ExtraMesh",          "AddToPlayerTexture",
+    "CooldownButtonIcon",   "LootIconMultiple",   "AimCone",
+    "ButtonIcon",           "LootIcon",           "FinalDeathIcon",
+    "ReviveIcon",           "DeathBarDyingIcon",  "DeathBarExecutingIcon",
+    "DeathBarRevivingIcon", "ParticleForceField", "YellowBarFilled",
+    "YellowBarInProgress"};
 
 class GapsTest : public nimbrel::tests::ClientTest {
  protected:

@@ -96,6 +96,9 @@ struct JsonForm<platform::LayerMask> {
 template <class T>
 struct JsonForm<std::shared_ptr<T>> {
   static void Read(const Json& json, std::shared_ptr<T>& value, const std::string& place) {
+    value = nullptr;
+    // A gap in a list.
+    if (json.is_null()) return;
     std::string path;
     ReadJson(json, path, place);
     value = platform::Resources::Load<std::remove_const_t<T>>(path);
