@@ -54,7 +54,7 @@ Color Toned(const Color& color, Vector3 at) {
   return Color(Vector3(color) * glm::mix(Vector3(1), Vector3(0.72f, 0.62f, 0.8f), low), 1);
 }
 
-Coat Plain(const char* color) {
+Coat Furry(const char* color) {
   const Color paint = Hex(color);
   return [=](Vector3 at) { return Toned(paint, at); };
 }
@@ -122,7 +122,7 @@ Look Rabbit() {
   };
   look.More = {
       {Ball(H(0, 0.225f, 0.545f), {0.05f, 0.036f, 0.035f}), Glossy("#F0608E", H(-0.015f, 0.25f, 0.575f))},
-      {Box(H(0, 0.05f, 0.5f), {0.05f, 0.045f, 0.02f}, 0.018f), Plain("#FFFFFF")}};
+      {Box(H(0, 0.05f, 0.5f), {0.05f, 0.045f, 0.02f}, 0.018f), Furry("#FFFFFF")}};
   const Solid ear = Melt(Limb(H(0.2f, 0.74f, 0), H(0.3f, 1.3f, 0), 0.1f, 0.135f),
                          Ball(H(0.2f, 0.72f, 0), Vector3(0.1f)), 0.03f);
   look.EarShape = Mirror(Flat(ear, 0.5f));
@@ -130,7 +130,7 @@ Look Rabbit() {
     return at.z > 0.01f && ear({std::abs(at.x), at.y, 0}) < -0.045f ? inner : fur;
   };
   look.TailShape = Ball({0, 0.42f, -0.34f}, Vector3(0.15f));
-  look.Tail = Plain("#FFFFFF");
+  look.Tail = Furry("#FFFFFF");
   look.Eye.Iris = Hex("#A8427E");
   look.Edge = "#4B2F7D";
   look.MouthY = 0.13f;
@@ -155,7 +155,7 @@ Look Bear() {
     return at.z > 0.02f && ear({std::abs(at.x), at.y, 0}) < -0.065f ? inner : fur;
   };
   look.TailShape = Ball({0, 0.44f, -0.3f}, Vector3(0.1f));
-  look.Tail = Plain("#A5633A");
+  look.Tail = Furry("#A5633A");
   look.Edge = "#3F1B2B";
   look.MouthY = 0.12f;
   return look;
@@ -434,13 +434,13 @@ Look Owl() {
   };
   look.More = {{Melt(Limb(H(0, 0.3f, 0.46f), H(0, 0.2f, 0.56f), 0.07f, 0.03f),
                      Ball(H(0, 0.27f, 0.47f), {0.07f, 0.06f, 0.07f}), 0.03f),
-                Plain("#FFB62E")}};
+                Furry("#FFB62E")}};
   const Solid tuft = Limb(H(0.32f, 0.68f, 0.05f), H(0.57f, 0.98f, -0.02f), 0.17f, 0.045f);
   look.EarShape = Mirror(Flat(tuft, 0.6f));
   look.Ears = [=](Vector3 at) { return at.y > neckY + 0.86f ? dark : fur; };
   look.TailShape = Flat(Limb({0, 0.4f, -0.5f}, {0, 0.26f, -0.8f}, 0.13f, 0.16f), 0.6f);
   look.TailShape = Put(Box({0, 0, -0.16f}, {0.17f, 0.045f, 0.2f}, 0.04f), {0, 0.4f, -0.2f}, {-25, 0, 0});
-  look.Tail = Plain("#7C2A66");
+  look.Tail = Furry("#7C2A66");
   look.Eye = {{0.125f, 0.135f}, Hex("#FFC233"), Color(0), Hex("#5A1B4E"), 0.62f, false, 0};
   look.HasBeak = true;
   look.Edge = "#3A1040";
@@ -626,6 +626,36 @@ Solid All(const Look& look) {
 }
 
 }  // namespace
+
+Thing HeadOf(Animal animal) {
+  const Look look = LookOf(animal);
+  std::vector<Patch> face = {Blush(look, look.HeadShape), OpenEyes(look, look.HeadShape)};
+  if (!look.HasBeak) face.push_back(MouthPatch(look, look.HeadShape, Mouth::Smile));
+  const Coat painted = [=](Vector3 at) {
+    Color color = look.Head(at);
+    if (at.z < 0.1f) return color;
+    for (const Patch& patch : face) {
+      for (const Vector2 place : patch.Places) {
+        const Vector2 from = Vector2(at) - place;
+        if (from.x < patch.Min.x || from.x > patch.Max.x || from.y < patch.Min.y || from.y > patch.Max.y)
+          continue;
+        const Color over = patch.Paint(from);
+        color = Color(glm::mix(Vector3(color), Vector3(over), over.a), 1);
+      }
+    }
+    return color;
+  };
+  Thing head = {{look.HeadShape, painted, 0.1f}, {look.EarShape, look.Ears, 0.1f}};
+  for (const auto& [solid, paint] : look.More) head.push_back({solid, paint, 0.4f});
+  return head;
+}
+
+Thing FigureOf(Animal animal) {
+  const Look look = LookOf(animal);
+  Thing figure = HeadOf(animal) + Thing{{BodySolid(), look.Body, 0.1f}};
+  if (look.TailShape) figure.push_back({look.TailShape, look.Tail, 0.1f});
+  return figure;
+}
 
 const char* EdgeOf(Animal animal) {
   return LookOf(animal).Edge;

@@ -2,7 +2,7 @@
 #include <string>
 #include <vector>
 
-#include "tools/art/Figure.h"
+#include "tools/art/Thing.h"
 
 namespace nimbrel::art {
 
@@ -13,6 +13,9 @@ inline constexpr const char* animalNames[] = {"fox",    "rabbit",   "bear",    "
 
 // The colour of the line around it, as text.
 const char* EdgeOf(Animal animal);
+// As pictures show it.
+Thing HeadOf(Animal animal);
+Thing FigureOf(Animal animal);
 // Writes an animal's model: Body, Head, HeadFocused, HeadHurt, Ears and EyeLids.
 void SaveAnimal(Animal animal, const std::string& path);
 

@@ -43,14 +43,17 @@ Shape Star(Vector2 middle, int points, float outer, float inner, float radius, f
 }
 
 Shape Heart(Vector2 middle, float size) {
-  // Two balls, and the square on its tip that they both touch.
-  const float r = size * 0.27f, half = r * 0.7071f;
-  const Vector2 left = middle + Vector2(-half, half * 0.9f), right = middle + Vector2(half, half * 0.9f);
-  const Vector2 low = middle + Vector2(0, -half * 2.1f);
-  const Shape tip = Polygon({left + Vector2(-half, -half) * 0.9f, left + Vector2(half, half) * 0.9f,
-                             right + Vector2(-half, half) * 0.9f, right + Vector2(half, -half) * 0.9f, low},
-                            r * 0.12f);
-  return Both(Both(Circle(left, r), Circle(right, r)), tip);
+  // On its tip, between the origin and about 1.1: two arcs above a square.
+  const float unit = size / 1.2f;
+  return [=](Vector2 at) {
+    const Vector2 from = (at - middle) / unit + Vector2(0, 0.56f);
+    const Vector2 place(std::abs(from.x), from.y);
+    const auto square = [](Vector2 way) { return glm::dot(way, way); };
+    if (place.x + place.y > 1) return (std::sqrt(square(place - Vector2(0.25f, 0.75f))) - 0.35355339f) * unit;
+    const float nearest = std::min(square(place - Vector2(0, 1)),
+                                   square(place - Vector2(0.5f * std::max(place.x + place.y, 0.0f))));
+    return std::sqrt(nearest) * (place.x > place.y ? unit : -unit);
+  };
 }
 
 Shape Stroke(Vector2 from, Vector2 to, float width) {

@@ -63,7 +63,8 @@ std::vector<float> DistancesTo(const std::vector<bool>& marked, int side, int re
 }  // namespace
 
 platform::Picture Portrait(const Thing& thing, const PortraitView& view) {
-  constexpr int fine = 3;
+  // Looks so often to each side of a texel.
+  const int fine = view.Size > 160 ? 2 : 3;
   constexpr float reach = 3;
   const Rotation turn = Rotation(glm::radians(Vector3(0, 0, view.Turn.z))) *
                         Rotation(glm::radians(Vector3(view.Turn.x, 0, 0))) *
@@ -106,7 +107,7 @@ platform::Picture Portrait(const Thing& thing, const PortraitView& view) {
       const Color paint = bit.Paint(hit.At);
       const Vector3 normal = turn * hit.Normal;
       const Vector3 sun = glm::normalize(Vector3(-0.5f, 0.8f, 0.55f));
-      const float light = glm::smoothstep(-0.55f, 0.7f, glm::dot(normal, sun));
+      const float light = glm::smoothstep(-0.65f, 0.55f, glm::dot(normal, sun));
       const float open = OpennessOf(
           [&](Vector3 from) {
             float nearest = 1e9f;
@@ -119,8 +120,8 @@ platform::Picture Portrait(const Thing& thing, const PortraitView& view) {
       const float rim = std::pow(1 - std::max(normal.z, 0.0f), 3.0f) *
                         glm::smoothstep(-0.2f, 0.8f, normal.y + 0.4f * normal.x);
       Vector3 color = Vector3(paint) *
-                      glm::mix(Vector3(0.5f, 0.36f, 0.68f), Vector3(1.03f, 1.02f, 1), light) *
-                      glm::mix(Vector3(0.62f, 0.48f, 0.74f), Vector3(1), open);
+                      glm::mix(Vector3(0.56f, 0.42f, 0.7f), Vector3(1.06f, 1.04f, 1), light) *
+                      glm::mix(Vector3(0.68f, 0.54f, 0.78f), Vector3(1), open);
       color += Vector3(1, 0.98f, 0.92f) * (shine * bit.Gloss * 0.9f + rim * 0.3f);
       colors[place] = Color(glm::min(color, Vector3(1)), paint.a);
     }

@@ -72,10 +72,11 @@ std::shared_ptr<Texture> LoadTexture(const std::string& path) {
 
 std::shared_ptr<Sprite> LoadSprite(const std::string& path) {
   auto picture = ReadPicture(path);
-  if (!picture) return nullptr;
+  const Json notes = ReadNotes(path);
+  // One picture may have several names.
+  if (!picture) return LoadNamed<Sprite>(notes, "Same", path);
   auto sprite = Sprite::Make(std::move(*picture));
   sprite->Name = path;
-  const Json notes = ReadNotes(path);
   describe::ForEachValue(*sprite, [&](const auto& field, auto& member) {
     Read(notes, std::string(field.Name).c_str(), member, path);
   });

@@ -8,7 +8,8 @@
 namespace nimbrel::platform {
 
 // A picture, or a part of a larger one, and how it is meant to be used. data/PATH.png is one; what differs
-// from the defaults stands beside it in PATH.json, by the names of these fields.
+// from the defaults stands beside it in PATH.json, by the names of these fields. A PATH.json alone can give a
+// picture another name: {"Same": "Images/ui/coin"}.
 class Sprite {
  public:
   std::string Name;
