@@ -115,7 +115,95 @@ void SaveSprites() {
     graphics.push_back(std::move(one));
   }
   mapper["Graphics"] = graphics;
+
+  // Pictures that have a part to play.
+  const auto numbered = [](const std::string& name, int from, int to, const std::string& more = "") {
+    Json list = Json::array();
+    for (int i = from; i <= to; ++i) list.push_back("Images/" + name + std::to_string(i) + more);
+    return list;
+  };
+  mapper["PlayerGibs"] = numbered("fx/fluff-", 1, 3);
+  mapper["BoneGibs"] = numbered("fx/bone-", 1, 3);
+  Json jellies = Json::array();
+  for (const char* number : {"1", "2", "3"}) {
+    const std::string jelly = std::string("Images/fx/jelly-") + number;
+    jellies.push_back({{"air", jelly}, {"ground", jelly + "-ground"}, {"shadow", "Images/fx/shadow"}});
+  }
+  mapper["JellyGibs"] = jellies;
+  mapper["ButtonRarityIdle"] = numbered("ui/button-rarity-", 0, 4);
+  mapper["ButtonRarityPressed"] = numbered("ui/button-rarity-", 0, 4, "-pressed");
+  for (const auto& [role, picture] : std::initializer_list<std::pair<const char*, const char*>>{
+           {"FinalDeathIcon", "ui/skull"},
+           {"ReviveIcon", "ui/heart"},
+           {"EnemyCircle", "fx/ring-enemy"},
+           {"DeathBarDyingIcon", "ui/skull"},
+           {"DeathBarExecutingIcon", "ui/sword"},
+           {"DeathBarRevivingIcon", "ui/heart"},
+           {"SyrupStuckEffect", "fx/syrup"},
+           {"MainPlayerIcon", "ui/map/player"},
+           {"TeamMateIcon", "ui/map/mate"},
+           {"MainPlayerMarkerIcon", "ui/map/pin-player"},
+           {"TeamMateMarkerIcon", "ui/map/pin-mate"},
+           {"ShrineIcon", "ui/map/shrine"},
+           {"YellowBarFilled", "ui/bar-yellow"},
+           {"YellowBarInProgress", "ui/bar-blue"},
+           {"ProgressionBarFilled", "ui/bar-green"},
+           {"ProgressionBarInProgress", "ui/bar-yellow"},
+           {"GachaQuestBarFilled", "ui/bar-green"},
+           {"GachaQuestBarInProgress", "ui/bar-purple"},
+           {"ProgressionRewardCoins", "ui/coins"},
+           {"ProgressionRewardItem", "ui/gift"},
+           {"AnimalAbilityButtonLocked", "ui/button-rarity-locked"}})
+    mapper[role] = std::string("Images/") + picture;
+  // The leagues of the crown path, three to a metal.
+  Json leagues = Json::array();
+  for (int i = 0; i < 16; ++i) {
+    constexpr const char* metals[] = {"WOOD", "BRONZE", "SILVER", "GOLD", "DIAMOND", "ELITE"};
+    const std::string number = std::to_string(i), term = std::string("LEAGUES/") + metals[i / 3];
+    leagues.push_back({{"Frame", "Images/ui/crownpath/frame-" + number},
+                       {"Badge", "Images/ui/crownpath/badge-" + number},
+                       {"LocalizationTitle", i < 15 ? term + "_" + std::to_string(3 - i % 3) : term},
+                       {"LocalizationUnlockDescription", "LEAGUES/REWARD"}});
+  }
+  mapper["ProgressionPathMapper"] = leagues;
   SaveFile("Sprites.json", mapper);
+}
+
+// What players, levels and leagues are known by, and the shop's cells.
+void SaveIcons() {
+  Json icons = ReadFile("Icons.json");
+  Json players = Json::array(), prestige = Json::array(), shields = Json::array(), numerals = Json::array();
+  for (int i = 1; i <= 20; ++i) players.push_back("Images/ui/playerinfo/playericons/" + std::to_string(i));
+  for (int i = 0; i <= 5; ++i) prestige.push_back("Images/ui/league/shield-" + std::to_string(i));
+  // Wood, Bronze II and I, Silver IV to I, Gold V to I, Diamond V to I, Elite.
+  constexpr int sizes[] = {1, 2, 4, 5, 5, 1};
+  for (int metal = 0; metal < 6; ++metal) {
+    for (int number = sizes[metal]; number > 0; --number) {
+      shields.push_back("Images/ui/league/shield-" + std::to_string(metal));
+      numerals.push_back(sizes[metal] > 1 ? Json("Images/ui/league/numeral-" + std::to_string(number))
+                                          : Json("Images/ui/league/numeral-1"));
+    }
+  }
+  icons["PlayerIcons"] = players;
+  icons["PrestigeIcons"] = prestige;
+  icons["LeagueBadges"] = shields;
+  icons["LeagueIcons"] = shields;
+  icons["RomanNumerals"] = numerals;
+  icons["RomanNumeralColors"] = {"#FFFFFF"};
+  icons["PrestigeTextColors"] = {"#FFFFFF", "#FFC08F", "#F1F5FF", "#FFF0A8", "#E0FBFF", "#FFD24A"};
+  SaveFile("Icons.json", icons);
+
+  Json shop = ReadFile("Shop.json");
+  Json cards = Json::array(), shines = Json::array();
+  for (int i = 1; i <= 5; ++i) {
+    cards.push_back("Images/ui/card-" + std::to_string(i));
+    shines.push_back("Images/ui/card-shine-" + std::to_string(i));
+  }
+  shop["backgroundImagesByRarity"] = cards;
+  shop["overlayImagesByRarity"] = shines;
+  shop["CoinCurrencyIcon"] = "Images/ui/coin";
+  shop["GemCurrencyIcon"] = "Images/ui/gem";
+  SaveFile("Shop.json", shop);
 }
 
 // How each weapon and each piece of gear is held, and the clips for it.
@@ -152,6 +240,7 @@ void SaveAnimations() {
 
 void SaveMappers() {
   SaveSprites();
+  SaveIcons();
   SaveAnimations();
 }
 

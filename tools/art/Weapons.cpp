@@ -304,6 +304,10 @@ Thing HealingTotem() {
 
 }  // namespace
 
+Thing ArrowLook() {
+  return Arrow();
+}
+
 std::vector<Held> Gear() {
   return {{9000, Bow(), Held::Left, {0, 0, 45}, Arrow()},   {9001, Bomb(), Held::Right, {10, -20, 0}},
           {9002, Sawbow(), Held::Left, {0, 0, -42}},        {9003, BearTrap(), Held::Right, {32, 20, 0}},

@@ -16,6 +16,8 @@ struct Held {
 };
 std::vector<Held> Weapons();
 std::vector<Held> Gear();
+// As it flies, upwards.
+Thing ArrowLook();
 
 void SaveHeld(const Held& held, const std::string& path);
 
