@@ -45,6 +45,9 @@ class GameController : public Component {
   int GetCurrentFrame() const { return _gameSession ? _gameSession->GetFrameCounter() : 0; }
   // For the own team.
   bool IsGameOver() const;
+  // By how many frames the server has the inputs early, on average; and after how many frames they act.
+  int GetAvgInputFramesAhead() const;
+  int GetInputFrameDelay() const;
   std::int64_t GetBytesInLastSecond() const;
   // Nothing has come for too long: back to the menu.
   void OnServerLost();

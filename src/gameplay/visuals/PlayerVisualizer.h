@@ -1,37 +1,110 @@
 #pragma once
+#include <memory>
+
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/events/VornEvent.h"
+#include "gameplay/assets/PlayerAnimationMapper.h"
 #include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/visuals/VisualState.h"
 
 namespace nimbrel::vexmoor::gameplay {
 
-// Everything that is drawn and heard of one player.
+class MeshToTexture;
+class PlayerAim;
+class PlayerAnimation;
+class PlayerEffects;
+class PlayerMesh;
+
+// Everything that is drawn and heard of one player. It is bound once and stays with its player for the match;
+// while the player is near, the match refreshes it after each frame that is shown.
+//
+// Here stand the binding, who sees the player, and where; how it moves, aims and sounds is the business of its
+// parts.
 class PlayerVisualizer : public Visualizer {
  public:
-  vexmoorcore::VornPlayer* Player = nullptr;
-  // The local one.
-  bool MainPlayer = false;
-  Handle<Node> FloatingAbovePlayer;
-  Handle<EffectVisualizer> LastAttackVisualizer;
-  // Of the ring below it.
-  Color BaseColor{1};
+  ~PlayerVisualizer() override;
 
-  // In degrees, counter-clockwise from the right.
-  static float GetRotationFromState(const vexmoorcore::VornPlayerState& state) {
-    return static_cast<float>(state.Rotation) / 64 * 360;
-  }
+  // --- The template
+  Handle<MeshToTexture> FinalRenderer;  // draws the model below into the player's sprite
+  Handle<gameplay::PlayerMesh> PlayerMesh;
+  std::shared_ptr<const PlayerAnimationMapper> AnimationMapper;
+  Handle<Node> ModelContainer;  // turns to where the player looks
+  Handle<Node> LeftArm, RightArm, Head, LeftFoot, RightFoot, RightPalm, FloatingAbovePlayer;
+  Handle<SpriteRenderer> RingAroundPlayer, Shadow, MiniMapIcon, FxSprite, AttackDirection, MovementDirectionRenderer,
+      TargetLockSprite;
+  Handle<LineRenderer> TargetLockLine;
+  Handle<AudioSource> Voice, Feet;
+  // How much of the way to where the player is the picture covers in a frame.
+  float LerpFactor = 0.5f;
+
+  // --- The player
+  vexmoorcore::VornPlayer* Player = nullptr;
+  bool MainPlayer = false;  // the local one
+  Color BaseColor{1};       // of the ring
+  VisualState Current, Last;
+  vexmoorcore::VornPlayerState LastState;  // of the refresh before
+  Handle<EffectVisualizer> LastAttackVisualizer;
+
   void Bind(vexmoorcore::VornPlayer& player);
+  void PostSimulationUpdate() override;
   void Hide();
-  // The match begins: it falls in at the end of the count-down.
+  void Show();
+  void OnWake() override;
+  void OnLateFrame() override;
+
+  // The match begins: the player falls in at the end of the count-down.
   void SetupStartRespawn();
   void ServerKilledEvent(const vexmoorcore::VornPlayerKilledEvent& event);
   void ServerExecuteEvent();
   void ServerReviveEvent();
   void ServerRespawnEvent(const vexmoorcore::VornPlayerRespawnEvent& event);
+
+  bool IsOwnTeam() const;
   bool IsDrawn() const;
-  // Falling in, or waiting to.
+  // Some camera sees it.
+  bool IsSeen() const;
   bool InRespawnAnimation() const;
-  AudioSource* GetAudioSource() const;
+  AudioSource* GetAudioSource() const { return Voice.Get(); }
+  PlayerAim& Aim() { return *_aim; }
+  PlayerAnimation& Animation() { return *_animation; }
+  PlayerEffects& Effects() { return *_effects; }
+
+  // In degrees, counter-clockwise from the right.
+  static float GetRotationFromState(const vexmoorcore::VornPlayerState& state) {
+    return static_cast<float>(state.Rotation) / 64 * 360;
+  }
+  // One refresh of a shown place: half of the way, or at once from four tiles on.
+  static Vector3 Approach(Vector3 shown, Vector3 target, float share);
+
+  static constexpr auto Fields() {
+    using P = PlayerVisualizer;
+    using describe::Field;
+    return describe::List(
+        Field("FinalRenderer", &P::FinalRenderer), Field("PlayerMesh", &P::PlayerMesh),
+        Field("AnimationMapper", &P::AnimationMapper), Field("ModelContainer", &P::ModelContainer),
+        Field("LeftArm", &P::LeftArm), Field("RightArm", &P::RightArm), Field("Head", &P::Head),
+        Field("LeftFoot", &P::LeftFoot), Field("RightFoot", &P::RightFoot), Field("RightPalm", &P::RightPalm),
+        Field("FloatingAbovePlayer", &P::FloatingAbovePlayer), Field("RingAroundPlayer", &P::RingAroundPlayer),
+        Field("Shadow", &P::Shadow), Field("MiniMapIcon", &P::MiniMapIcon), Field("FxSprite", &P::FxSprite),
+        Field("AttackDirection", &P::AttackDirection),
+        Field("MovementDirectionRenderer", &P::MovementDirectionRenderer),
+        Field("TargetLockSprite", &P::TargetLockSprite), Field("TargetLockLine", &P::TargetLockLine),
+        Field("Voice", &P::Voice), Field("Feet", &P::Feet), Field("LerpFactor", &P::LerpFactor));
+  }
+
+ private:
+  bool HasRecentNetworkUpdate(const vexmoorcore::VornPlayerState& state) const;
+  bool ShouldBeSeen() const;
+  bool IsWithinHypervision(const vexmoorcore::VornPlayerState& state) const;
+  void UpdateVisualPosition(const vexmoorcore::VornPlayerState& state);
+  void UpdateMeshMaterial(const vexmoorcore::VornPlayerState& state);
+
+  std::unique_ptr<PlayerAnimation> _animation;
+  std::unique_ptr<PlayerAim> _aim;
+  std::unique_ptr<PlayerEffects> _effects;
+  Vector3 _jumpFrom{0};
+  float _baseSilhouetteColorIndex = 0;
+  bool _withinHypervision = false;
 };
 
 // Its visuals are refreshed by the match, while their players are near, and stay with them to the end.

@@ -1,0 +1,359 @@
+#include "gameplay/visuals/PlayerAim.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/hux/collision/HuxTileCollider.h"
+#include "engine/vexmoorcore/entity/gear/VornGear.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/PlayerMesh.h"
+#include "gameplay/hud/MatchControls.h"
+#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/MobVisualizer.h"
+#include "platform/scene/Time.h"
+#include "platform/tween/Tween.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+
+using vexmoorcore::ItemStateType;
+using vexmoorcore::VornInput;
+using vexmoorcore::VornLootType;
+using vexmoorcore::VornPlayer;
+using vexmoorcore::VornPlayerState;
+namespace AttackSlot = vexmoorcore::AttackSlot;
+
+constexpr float SecondsPerFrame = 1.0f / 30;
+
+GameController& Match() {
+  return *GameController::Get();
+}
+float Radians(int steps) {
+  return glm::radians(static_cast<float>(steps) / 64 * 360);
+}
+bool IsHeld(const VornInput& input, int slot) {
+  return slot == AttackSlot::Primary     ? input.PrimaryAttackButton
+         : slot == AttackSlot::Secondary ? input.SecondaryAttackButton
+                                         : input.AbilityButton;
+}
+// -1 for none.
+int HeldSlot(const VornInput& input) {
+  for (int slot : AttackSlot::All) {
+    if (IsHeld(input, slot)) return slot;
+  }
+  return -1;
+}
+
+}  // namespace
+
+// ---------------------------------------------------------------- in the hand
+
+void PlayerAim::EndGearInHand() {
+  if (_gearInHand) _gearInHand->End();
+  _gearInHand = nullptr;
+}
+
+void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
+  const VisualState &now = _player.Current, &before = _player.Last;
+  const VornPlayerState& last = _player.LastState;
+  MatchEffects& effects = *Match().Effects;
+  const VornPlayer& player = *_player.Player;
+  const bool isHidden = now.House && now.House != GameController::MainPlayerHouse;
+
+  if (_player.MainPlayer && now.AttackCounter >= 1 && state.HitSomethingDuringAttack && !last.HitSomethingDuringAttack) {
+    Match().FollowPlayerCamera->TinyShake();
+  }
+  if (HasSpeed(state) && !HasSpeed(last)) effects.CreateSpeedVisualizer(_player);
+
+  const bool isStuck = state.HasActiveGear(VornLootType::SyrupGun);
+  if (_player.FxSprite && isStuck != last.HasActiveGear(VornLootType::SyrupGun)) {
+    _player.FxSprite->Sprite = Match().SpriteMapper->SyrupStuckEffect;
+    _player.FxSprite->SetEnabled(isStuck);
+    _player.FxSprite->Owner().Scale = Vector3(0);
+    Tween::To(_player.FxSprite->Owner(), &Node::Scale, Vector3(1), 0.4f).SetEase(Ease::OutBack);
+    if (isStuck) effects.PlayOnHitSoundForGear(_player.GetAudioSource(), VornLootType::SyrupGun, _player.MainPlayer);
+  }
+
+  if (!now.IsAttacking || now.AttackId != before.AttackId) _hidesWeapon = false;
+  if (now.IsAttackInStrike && !before.IsAttackInStrike) {
+    const Vector3 place = MathUtil::ToVector3(state.Position);
+    const int item = player.GetSlotItem(state, now.AttackId);
+    if (!isHidden && now.AttackId == AttackSlot::Primary) {
+      effects.CreateAttackEffect(_player, state, item, state.ComboIndex);
+    } else if (!isHidden) {
+      switch (item) {
+        case VornLootType::TeamSpeed:
+          effects.CreateTeamSpeedVisualizer(_player);
+          break;
+        case VornLootType::TeamStealth:
+          effects.CreateTeamStealthFx(Vector2(place));
+          break;
+        case VornLootType::HealingPulse:
+        case VornLootType::HealingPulseAbility1:
+          effects.CreateHealingPulseFx(player.GetId(), place);
+          break;
+        case VornLootType::Hypervision:
+          effects.CreateHypervisionFx(_player, place);
+          break;
+        default:
+          break;
+      }
+    }
+    if (now.Brush) effects.CreateEnterExitBushEffect(_player, _player.Owner().Position());
+  }
+  if (state.KnockbackCounter >= 1 && last.KnockbackCounter < 1 && state.KnockbackFromBlock && !isHidden) {
+    effects.CreateBlockEffect(*_player.Player);
+  }
+
+  const int shown = _hidesWeapon ? -1 : now.WeaponIndexToShow;
+  const int withoutModel = _player.PlayerMesh->CheckWeaponMesh(
+      shown, state, player.PlayedAnimal ? player.PlayedAnimal->Ability : 0);
+  if (withoutModel != 0 && !_gearInHand) _gearInHand = effects.CreateGearInHandEffect(_player, withoutModel);
+  if (now.AttackId == AttackSlot::Primary && now.IsAttacking) EndGearInHand();
+  if (!now.IsAttackInCharge && !now.IsAiming) EndGearInHand();
+}
+
+// ---------------------------------------------------------------- the ring answers
+
+void PlayerAim::OnInputSubmitted(const VornInput& input, Vector2 move, bool isPadHeld) {
+  _prevInput = _input;
+  _input = input;
+  for (int slot : AttackSlot::All) {
+    _pressed |= IsHeld(_input, slot) && !IsHeld(_prevInput, slot);
+    if (!IsHeld(_input, slot) && IsHeld(_prevInput, slot)) {
+      _released = true;
+      _releasedAtFrame = input.Frame;
+    }
+  }
+  SpriteRenderer* arrow = _player.MovementDirectionRenderer.Get();
+  if (!arrow) return;
+  arrow->SetEnabled(isPadHeld && move != Vector2(0) && _player.IsDrawn());
+  arrow->Owner().SetLocalPosition(Vector3(move * 1.25f, 0));
+  if (move != Vector2(0)) arrow->Owner().Rotation = FromEuler({0, 0, glm::degrees(std::atan2(move.y, move.x)) - 90});
+}
+
+void PlayerAim::UpdateRing() {
+  SpriteRenderer* ring = _player.RingAroundPlayer.Get();
+  if (!ring) return;
+  Node& node = ring->Owner();
+  if (_ringSize == Vector3(0)) _ringSize = node.Scale;
+  const auto punch = [&](float strength, float seconds, int vibrato) {
+    Tween::KillAllOf(node);
+    node.Scale = _ringSize;
+    Tween::Punch(node, TweenPart::Scale, Vector3(strength), seconds, vibrato);
+  };
+  if (std::exchange(_pressed, false)) {
+    Tween::KillAllOf(node);
+    node.Scale = _ringSize * 1.1f;
+  }
+  if (std::exchange(_released, false)) {
+    const bool isBusy = _player.Current.IsAttacking;
+    punch(isBusy ? 0.25f : 0.4f, isBusy ? 0.25f : 0.5f, 10);
+  }
+  // A push that breaks off the attack just made is shown in red.
+  const VornPlayerState& state = _player.Player->GetCurrentState();
+  const int charge = _player.Player->GetAttackTimes(state, AttackSlot::Primary).Charge;
+  if (state.KnockbackCounter >= 1 && _player.LastState.KnockbackCounter < 1 && _releasedAtFrame > 0 &&
+      _releasedAtFrame + charge >= Match().GetCurrentFrame()) {
+    _redUntil = Time::SinceLevelLoad() + 0.75;
+    punch(0.7f, 0.75f, 20);
+  }
+  const bool isHeld = HeldSlot(_input) >= 0;
+  const Color own = Match().SpriteMapper->LocalPlayerColor;
+  ring->Tint = Time::SinceLevelLoad() < _redUntil ? Color(1, 0, 0, ring->Alpha())
+                                                  : Color(glm::min(Vector3(own) + (isHeld ? 0.3f : 0.0f), Vector3(1)),
+                                                          ring->Alpha());
+}
+
+// ---------------------------------------------------------------- locked targets
+
+void PlayerAim::HideTargetLock() {
+  if (_player.TargetLockSprite) _player.TargetLockSprite->SetEnabled(false);
+  if (_player.TargetLockLine) _player.TargetLockLine->SetEnabled(false);
+  _lastTargetLock = nullptr;
+}
+
+void PlayerAim::UpdateTargetLock() {
+  const VornPlayer& player = *_player.Player;
+  const int targetId = player.GetTargetId(_player.LastState, 0);
+  const vexmoorcore::VornEntity* target = targetId >= 0 ? player.GetSession().GetEntityWithId(targetId) : nullptr;
+  if (!target) {
+    _lookAt.reset();
+    if (_player.MainPlayer) HideTargetLock();
+    return;
+  }
+  _lookAt = MathUtil::ToVector2(target->GetSpatialPosition(0));
+  if (!_player.MainPlayer || !_player.TargetLockSprite) return;
+  Vector2 place = *_lookAt;
+  Color color = Match().SpriteMapper->TargetLockColor;
+  if (const PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(targetId)) {
+    place = Vector2(visual->Owner().Position());
+  } else if (const auto& mobs = Match().Entities->MobVisualizerPooler) {
+    if (const MobVisualizer* mob = mobs->Find(VisualizerKey::OfId(targetId))) {
+      place = Vector2(mob->Owner().Position());
+      color = mob->GetTargettingColor();
+    }
+  }
+  _player.TargetLockSprite->SetEnabled(true);
+  _player.TargetLockSprite->Tint = color;
+  _player.TargetLockSprite->Owner().SetPosition(Vector3(place, -1.5f));
+  LineRenderer* line = _player.TargetLockLine.Get();
+  if (!line) return;
+  const Vector2 here(_player.Owner().Position()), way = place - here;
+  const float length = glm::length(way), reach = hux::FixedMath::ToFloat(player.GetConfig().TargetLockRange);
+  line->SetEnabled(length > 1.5f);
+  if (length <= 1.5f) return;
+  line->Points.resize(2);
+  line->Points[0] = Vector3(here + way / length * 0.5f, 0);
+  line->Points[1] = Vector3(place - way / length, 0);
+  line->StartColor = line->EndColor = Color(Vector3(color), 1 - Eased(Ease::InOutSine, std::min(1.0f, length / reach)));
+}
+
+// ---------------------------------------------------------------- cones and circles
+
+PlayerAim::Cone PlayerAim::GetCone(int slot, const VornPlayerState& state) const {
+  const auto& rules = _player.Player->GetConfig();
+  const int id = _player.Player->GetSlotItem(state, slot);
+  const auto* item = rules.GetLootConfig(id);
+  if (!item) return {};
+  const auto stat = [&](const auto& from, ItemStateType type) {
+    return static_cast<float>(from.GetGlobalStatSafeDefaultZero(type));
+  };
+  const auto ofStrike = [&](const vexmoorcore::LootConfig& weapon) {
+    const auto& strike = weapon.GetSequence(2);
+    const float forward = static_cast<float>(strike.Stats.Get(ItemStateType::FrameCountAttack) *
+                                             strike.Stats.Get(ItemStateType::AttackSpeed)) / 10 * SecondsPerFrame;
+    return Cone{hux::FixedMath::ToFloat(strike.Width), hux::FixedMath::ToFloat(strike.Height) + forward};
+  };
+  if (slot == AttackSlot::Primary) return ofStrike(*item);
+  if (id == VornLootType::DashAbility1) {
+    const auto* daggers = rules.GetLootConfig(VornLootType::Daggers);
+    Cone cone = daggers ? ofStrike(*daggers) : Cone{1, 1};
+    cone.Length += stat(*item, ItemStateType::FrameCountAttack) * stat(*item, ItemStateType::AttackSpeed) / 10 *
+                   SecondsPerFrame;
+    return cone;
+  }
+  return {stat(*item, ItemStateType::Radius) * 0.2f, stat(*item, ItemStateType::ProjectileSpeed) / 10 *
+                                                         stat(*item, ItemStateType::ProjectileLifetime) *
+                                                         SecondsPerFrame};
+}
+
+void PlayerAim::ShowCone(int slot, float angle, float cutOff, Color color) {
+  SpriteRenderer* cone = _player.AttackDirection.Get();
+  const int item = _player.Player->GetSlotItem(_player.LastState, slot);
+  const LootGraphics* graphics = item > 0 ? Match().SpriteMapper->GetGraphics(item) : nullptr;
+  if (!cone || !graphics || !graphics->AimCone) return;
+  const Cone size = GetCone(slot, _player.LastState);
+  cone->SetEnabled(true);
+  cone->Sprite = graphics->AimCone;
+  cone->Size = {size.Width, size.Length};
+  cone->Tint = color;
+  cone->Values.SetFloat("_Cutoff", cutOff);
+  cone->Owner().Rotation = FromEuler({0, 0, angle - 90});
+}
+
+void PlayerAim::RemoveCircles() {
+  for (auto* circle : {&_range, &_target, &_trajectory}) {
+    if (*circle) (*circle)->FramesToLive = 0;
+    *circle = nullptr;
+  }
+}
+
+void PlayerAim::ShowCircles(int slot, float angle, float strength, Color color) {
+  const VornPlayer& player = *_player.Player;
+  const int id = player.GetSlotItem(_player.LastState, slot);
+  const auto* item = player.GetConfig().GetLootConfig(id);
+  const auto tiles = [&](ItemStateType type) {
+    return item ? static_cast<float>(item->GetGlobalStatSafeDefaultZero(type)) / 10 : 0.0f;
+  };
+  const bool isThrown = id == VornLootType::Bomb || id == VornLootType::Magnet;
+  const bool blinks = id == VornLootType::Blink || id == VornLootType::BlinkAbility1;
+  const float range = isThrown ? tiles(ItemStateType::ThrowRadius) : blinks ? tiles(ItemStateType::Radius) : 0;
+  const float area = blinks ? 0.5f : tiles(ItemStateType::Radius);
+  if (range <= 0 && area <= 0) {
+    RemoveCircles();
+    return;
+  }
+  MatchEffects& effects = *Match().Effects;
+  const Vector3 here = _player.Owner().Position();
+  const auto create = [&](Handle<CircleVisualizer>& circle, float radius, float thickness, Node* follow) {
+    if (!circle && radius > 0) {
+      circle = effects.CreateCircleAtPoint(here, radius, thickness, color, CircleVisualizer::Forever, follow);
+      if (!circle) return;
+      circle->TargetCircle->SortingLayer = SortingLayer::BehindPlayer;
+      circle->Owner().Scale = Vector3(0);
+      Tween::To(circle->Owner(), &Node::Scale, Vector3(1), 0.2f).SetEase(Ease::OutBack);
+    }
+    if (circle) circle->SetColor(color);
+  };
+  create(_range, range, 0.2f, &_player.Owner());
+  create(_target, area, 0.15f, nullptr);
+  if (!_target) return;
+
+  Vector3 end = here;
+  if (isThrown) {
+    // Where the throw will really end, walls included.
+    const hux::Vector2D from = _player.LastState.Position;
+    const std::optional<hux::Vector2D> locked = player.GetTargetLockPosition(player.GetTargetId(_player.LastState, 0), 0);
+    const hux::Vector2D wanted = vexmoorcore::GetThrownEndPosition(
+        hux::FixedMath::Create(range), _input.AttackJoystickStrength == 0 ? locked : std::nullopt, from,
+        _player.LastState.Rotation, _input);
+    end = MathUtil::ToVector3(hux::HuxTileCollider(player.GetLevelConfig().LevelTiles)
+                                  .ClipThrownProjectilePosition(from, wanted));
+  } else if (range > 0) {
+    const float turn = glm::radians(angle);
+    end = here + Vector3(std::cos(turn), std::sin(turn), 0) * range * strength;
+  }
+  _target->SetPosition(glm::mix(_target->Owner().Position(), end, 0.8f));
+  if (!isThrown) return;
+  if (!_trajectory) {
+    _trajectory = effects.CreateTrajectory(here, end, 0.1f, color, CircleVisualizer::Forever, &_player.Owner());
+    if (_trajectory) _trajectory->TargetCircle->SortingLayer = SortingLayer::BehindPlayer;
+  } else {
+    _trajectory->SetTrajectory(Vector3(0), _target->Owner().Position() - here, 0.1f, color);
+  }
+}
+
+void PlayerAim::UpdateAiming() {
+  const VornPlayer& player = *_player.Player;
+  const VornPlayerState& state = player.GetCurrentState();
+  UpdateTargetLock();
+  _facing = PlayerVisualizer::GetRotationFromState(state);
+  const VornInput& seen = _player.MainPlayer ? _input : player.GetLastInput();
+  const bool hasStick = seen.AttackJoystickStrength != 0;
+  if (hasStick && _player.Current.IsAiming) _facing = glm::degrees(Radians(seen.AttackJoystickRotation));
+  if (!_player.MainPlayer) return;
+
+  UpdateRing();
+  if (_player.AttackDirection) _player.AttackDirection->SetEnabled(false);
+  const int held = HeldSlot(_input), frame = Match().GetCurrentFrame();
+  const bool isSwimming = _player.Current.OnTile == hux::VornTileType::DeepWater;
+  const bool isLocked = state.TargetLockCounter >= player.GetConfig().TargetLockFramesRequired;
+  if (!VornPlayer::IsAlive(state) || isSwimming || held < 0 || (!hasStick && !isLocked)) {
+    RemoveCircles();
+    // An aimed attack on its way fills the cone.
+    if (isSwimming || !_player.Current.IsAttackInCharge || _player.Current.AttackId != AttackSlot::Primary ||
+        state.ComboIndex != 2) {
+      return;
+    }
+    const float done = hux::FixedMath::ToFloat(
+        player.GetChargingAttackPercent(state, AttackSlot::Primary, frame, state.AttackCounter, 0));
+    ShowCone(AttackSlot::Primary, _facing, 1 - done, Color(1));
+    return;
+  }
+  const Color color = player.CanAttack(state, held, frame) ? Color(1) : Match().SpriteMapper->CannotAttackConeTint;
+  const int item = player.GetSlotItem(state, held);
+  const LootGraphics* graphics = item > 0 ? Match().SpriteMapper->GetGraphics(item) : nullptr;
+  if (graphics && graphics->AimCone) {
+    RemoveCircles();
+    ShowCone(held, _facing, 0, color);
+  } else {
+    const float strength = hasStick ? static_cast<float>(_input.AttackJoystickStrength) / 31 : 1;
+    ShowCircles(held, _facing, strength, color);
+  }
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

@@ -1,0 +1,56 @@
+#pragma once
+#include <optional>
+
+#include "gameplay/visuals/CircleVisualizer.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+// What a player holds and aims at: the item in the hand and what its use shows; for the local player also the cone,
+// circles and arc of its aim, the mark on a locked target, and the ring that answers each press at once.
+class PlayerAim {
+ public:
+  explicit PlayerAim(PlayerVisualizer& player) : _player(player) {}
+
+  void UpdateWeaponAndGear(const vexmoorcore::VornPlayerState& state);
+  void EndGearInHand();
+  void HideTargetLock();
+  // The local player's input has just been made.
+  void OnInputSubmitted(const vexmoorcore::VornInput& input, Vector2 move, bool isPadHeld);
+
+  // Once a frame.
+  void UpdateAiming();
+  // Where the model looks, in degrees; and at whom.
+  float GetFacing() const { return _facing; }
+  const std::optional<Vector2>& GetLookAt() const { return _lookAt; }
+  // A clip hides what is held until its attack is over.
+  void HideWeapon() { _hidesWeapon = true; }
+
+ private:
+  struct Cone {
+    float Width = 0, Length = 0;
+  };
+  Cone GetCone(int slot, const vexmoorcore::VornPlayerState& state) const;
+  void ShowCone(int slot, float angle, float cutOff, Color color);
+  void ShowCircles(int slot, float angle, float strength, Color color);
+  void RemoveCircles();
+  void UpdateTargetLock();
+  void UpdateRing();
+
+  PlayerVisualizer& _player;
+  Handle<EffectVisualizer> _gearInHand;
+  bool _hidesWeapon = false;
+  float _facing = 0;
+  std::optional<Vector2> _lookAt;
+  Handle<PlayerVisualizer> _lastTargetLock;
+  Handle<CircleVisualizer> _range, _target, _trajectory;
+
+  // Of the local player's inputs.
+  vexmoorcore::VornInput _input, _prevInput;
+  bool _pressed = false, _released = false;
+  int _releasedAtFrame = 0;
+  double _redUntil = 0;
+  Vector3 _ringSize{0};
+};
+
+}  // namespace nimbrel::vexmoor::gameplay

@@ -1,0 +1,276 @@
+#include "gameplay/visuals/PlayerVisualizer.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/avatar/PlayerMesh.h"
+#include "gameplay/hud/HealthBars.h"
+#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/PlayerAim.h"
+#include "gameplay/visuals/PlayerAnimation.h"
+#include "gameplay/visuals/PlayerEffects.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+
+using vexmoorcore::VornLootType;
+using vexmoorcore::VornPlayer;
+using vexmoorcore::VornPlayerState;
+
+GameController& Match() {
+  return *GameController::Get();
+}
+void SetShown(const Handle<SpriteRenderer>& sprite, bool shown) {
+  if (sprite) sprite->SetEnabled(shown);
+}
+
+}  // namespace
+
+PlayerVisualizer::~PlayerVisualizer() = default;
+
+void PlayerVisualizer::OnWake() {
+  _animation = std::make_unique<PlayerAnimation>(*this);
+  _aim = std::make_unique<PlayerAim>(*this);
+  _effects = std::make_unique<PlayerEffects>(*this);
+  Hide();
+}
+
+// ---------------------------------------------------------------- whose it is
+
+bool PlayerVisualizer::IsOwnTeam() const {
+  return Player->Info.Team == GameController::LocalPlayerTeam;
+}
+
+void PlayerVisualizer::Bind(VornPlayer& player) {
+  Player = &player;
+  Owner().Name = "Player:" + player.Info.Name;
+  MainPlayer = player.GetId() == GameController::LocalPlayerId;
+  LastState = player.GetCurrentState();
+  Last = Current = VisualState::From(player, LastState, Match().GetCurrentFrame(), nullptr, false);
+
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
+  if (IsOwnTeam()) {
+    const int color = GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex());
+    BaseColor = sprites.GetTeamMateColor(color, MainPlayer);
+    _baseSilhouetteColorIndex = MainPlayer ? 0.5f : static_cast<float>(color) * 0.2f + 0.1f;
+  } else {
+    BaseColor = sprites.EnemyColor;
+    _baseSilhouetteColorIndex = 0.7f;
+    if (RingAroundPlayer && sprites.EnemyCircle) RingAroundPlayer->Sprite = sprites.EnemyCircle;
+  }
+  if (RingAroundPlayer) RingAroundPlayer->Tint = BaseColor;
+  PlayerMesh->SetupPlayer(player.Info);
+  _animation->RefreshAnimationOverrides(LastState);
+}
+
+// ---------------------------------------------------------------- after each frame
+
+void PlayerVisualizer::PostSimulationUpdate() {
+  const VornPlayerState& state = Player->GetCurrentState();
+  if (_animation->IsFallingIn()) return;
+  if (_animation->WaitForRespawn) {
+    UpdateVisualPosition(state);
+    // Whoever comes back without an event, as in a match without an end, is seen again, too.
+    if (state.Health <= 0 || state.RespawnTimer != 0) return;
+    _animation->WaitForRespawn = false;
+  }
+  if (!HasRecentNetworkUpdate(state)) {
+    Hide();
+    return;
+  }
+  const vexmoorcore::VornInput& input = Player->GetLastInput();
+  Current = VisualState::From(*Player, state, Match().GetCurrentFrame(), &input, state.Eliminated && IsDrawn());
+  _withinHypervision = !IsOwnTeam() && IsWithinHypervision(state);
+  if (state.Eliminated) return;
+  UpdateVisualPosition(state);
+  if (ShouldBeSeen()) {
+    if (!IsDrawn()) Show();
+    PlayerUiHealth* bar = IsOwnTeam() ? Match().Entities->GetHpInWorld(Player->GetId()) : nullptr;
+    if (bar) bar->FadeInIfNotAlreadyDoneSo();
+    _animation->Update(state);
+    UpdateMeshMaterial(state);
+    _aim->UpdateWeaponAndGear(state);
+    _animation->UpdateFace(state);
+    _effects->Update(state, _withinHypervision);
+  } else {
+    // Who strikes out of a bush gives itself away, but not who it is.
+    if (!MainPlayer && Current.Brush && Current.Brush != GameController::MainPlayerBrush &&
+        Current.BeginsAttackAfter(Last)) {
+      Match().Effects->CreateBrushAttackEffect(MathUtil::ToVector3(state.Position));
+    }
+    _effects->StopAudio();
+    Hide();
+  }
+  _effects->CheckStealthGear(state);
+  SetShown(MiniMapIcon, input.MapButton);
+  LastState = state;
+  Last = Current;
+}
+
+bool PlayerVisualizer::HasRecentNetworkUpdate(const VornPlayerState& state) const {
+  const auto& rules = Player->GetConfig();
+  const int threshold = state.Health < 1 ? rules.FinalDeathFramesRequired
+                                         : std::max(0, 30 + Match().GetAvgInputFramesAhead());
+  return Player->HasRecentUpdate(Match().GetCurrentFrame(), threshold);
+}
+
+Vector3 PlayerVisualizer::Approach(Vector3 shown, Vector3 target, float share) {
+  const Vector3 way = target - shown;
+  return glm::dot(way, way) >= 16 ? target : shown + way * share;
+}
+
+void PlayerVisualizer::UpdateVisualPosition(const VornPlayerState& state) {
+  const int frame = Match().GetCurrentFrame();
+  if (state.JumpTargetTimer == 0) {
+    Owner().SetPosition(Approach(Owner().Position(), MathUtil::ToVector3(state.Position), LerpFactor));
+    return;
+  }
+  const VornAudioMapper& sounds = *Match().AudioMapper;
+  if (state.Health > 0 && LastState.JumpTargetTimer == 0) {
+    _jumpFrom = Owner().Position();
+    sounds.Jump.PlayRandomClip(Voice.Get(), 1, !MainPlayer);
+  }
+  if (frame == state.JumpTargetTimer) sounds.Land.PlayRandomClip(Voice.Get(), 1, !MainPlayer);
+  const int length = std::max(1, Player->GetConfig().FramesToCompleteJump);
+  const float left = std::clamp(static_cast<float>(state.JumpTargetTimer - frame) / static_cast<float>(length), 0.0f, 1.0f);
+  const Vector3 landing(static_cast<float>(state.JumpTargetX) + 0.5f, static_cast<float>(state.JumpTargetY) + 0.5f, 0);
+  Owner().SetPosition(glm::mix(_jumpFrom, landing, 1 - left) +
+                      Vector3(0, std::sin((1 - left) * std::numbers::pi_v<float>), 0));
+}
+
+// ---------------------------------------------------------------- who sees it
+
+bool PlayerVisualizer::IsWithinHypervision(const VornPlayerState& state) const {
+  const auto* item = Player->GetConfig().GetLootConfig(VornLootType::Hypervision);
+  if (!item) return false;
+  const hux::Fixed radius = item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Radius) * hux::FixedMath::OneTenth;
+  return std::ranges::any_of(GameController::CachedLocalTeamPlayers, [&](const VornPlayer* mate) {
+    const VornPlayerState& its = mate->GetCurrentState();
+    return its.Health > 0 && its.HasActiveGear(VornLootType::Hypervision) &&
+           its.Position.SqrDistance(state.Position) <= hux::FixedMath::Mul(radius, radius);
+  });
+}
+
+bool PlayerVisualizer::ShouldBeSeen() const {
+  if (!Match().Entities->IsEntityOnScreen(*Player)) return false;
+  if (IsOwnTeam() || _withinHypervision) return true;
+  if (Current.Brush) {
+    const auto& ours = GameController::MainTeamInBushes;
+    return std::ranges::find(ours, Current.Brush) != ours.end();
+  }
+  if (Current.IsStealthed) return false;
+  return !GameController::MainPlayerHouse || GameController::MainPlayerHouse == Current.House;
+}
+
+bool PlayerVisualizer::IsDrawn() const {
+  return FinalRenderer && FinalRenderer->SpriteRenderer && FinalRenderer->SpriteRenderer->IsEnabled();
+}
+bool PlayerVisualizer::IsSeen() const {
+  return IsDrawn() && FinalRenderer->SpriteRenderer->IsVisible();
+}
+bool PlayerVisualizer::InRespawnAnimation() const {
+  return _animation->IsFallingIn() || _animation->WaitForRespawn;
+}
+
+void PlayerVisualizer::Show() {
+  FinalRenderer->SpriteRenderer->SetEnabled(true);
+  SetShown(RingAroundPlayer, true);
+  SetShown(Shadow, true);
+}
+
+void PlayerVisualizer::Hide() {
+  if (FinalRenderer && FinalRenderer->SpriteRenderer) FinalRenderer->SpriteRenderer->SetEnabled(false);
+  for (const auto& sprite : {RingAroundPlayer, MovementDirectionRenderer, TargetLockSprite, Shadow, MiniMapIcon,
+                             AttackDirection, FxSprite}) {
+    SetShown(sprite, false);
+  }
+  _effects->End();
+  _aim->HideTargetLock();
+}
+
+void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
+  const hux::HouseTileGroup* inside = GameController::MainPlayerHouse;
+  const bool isElsewhere = inside && !MainPlayer && Current.House != inside;
+  const bool isHidden = Current.Brush || Current.IsStealthed;
+  Color tint(1);
+  float silhouette = _baseSilhouetteColorIndex;
+  if (IsOwnTeam()) {
+    if (isElsewhere) {
+      tint = Color(Vector3(BaseColor), 1);
+    } else if (isHidden) {
+      tint.a = 0.3f;
+    }
+  } else if (Current.House && Current.House != inside) {
+    if (!_withinHypervision) silhouette = 0.9f;
+  } else if (isElsewhere && _withinHypervision) {
+    tint = Color(Vector3(sprites.EnemyColor), 1);
+  } else if (!Current.House && isHidden) {
+    tint = Color(1, 0, 0, 0.7f);
+  }
+  if (Player->IsInvulnerable(state) && state.Health > 0) {
+    const int frames = std::max(1, sprites.BlinkFrames);
+    const float share = static_cast<float>(Match().GetCurrentFrame() % frames) / static_cast<float>(frames);
+    tint.a = sprites.BlinkTransparencyBase + std::sin(share * std::numbers::pi_v<float>) * sprites.BlinkTransparencyAdd;
+  }
+  const MaterialMode mode = isElsewhere         ? MaterialMode::FakeSilhouette
+                            : Current.InWater() ? MaterialMode::InWater
+                                                : MaterialMode::Normal;
+  if (mode != MaterialMode::InWater) {
+    FinalRenderer->SetOnGround();
+  } else if (Current.OnTile == hux::VornTileType::DeepWater) {
+    FinalRenderer->SetInDeepWater();
+  } else {
+    FinalRenderer->SetInShallowWater();
+  }
+  FinalRenderer->SetSortingLayer(inside ? SortingLayer::Foreground : SortingLayer::Player);
+  FinalRenderer->SilhouetteColor = silhouette;
+  FinalRenderer->SetTintColor(tint);
+  PlayerMesh->RefreshMaterials(mode);
+}
+
+// ---------------------------------------------------------------- between the frames
+
+void PlayerVisualizer::OnLateFrame() {
+  if (!Player || !GameController::Get() || !Match().IsSetUp()) return;
+  _animation->UpdateDeathAndReturn();
+  if (!IsSeen() || InRespawnAnimation() || Match().GetCurrentFrame() <= Player->GetConfig().CountDownFrames) return;
+  _aim->UpdateAiming();
+  _animation->UpdatePosture(_aim->GetFacing(), _aim->GetLookAt());
+}
+
+void PlayerVisualizer::SetupStartRespawn() {
+  const int end = Player->GetConfig().CountDownFrames;
+  _animation->BeginFallIn(end - 82, end, false);
+}
+
+void PlayerVisualizer::ServerKilledEvent(const vexmoorcore::VornPlayerKilledEvent& event) {
+  if (MainPlayer) Match().FollowPlayerCamera->MediumShake();
+  _aim->EndGearInHand();
+  SetShown(FxSprite, false);
+  _animation->OnKilled(event);
+  if (Player->StandingOnTile(Player->GetCurrentState()) == hux::VornTileType::DeepWater) Hide();
+}
+
+void PlayerVisualizer::ServerExecuteEvent() {
+  if (MainPlayer) Match().FollowPlayerCamera->MediumShake();
+}
+
+void PlayerVisualizer::ServerReviveEvent() {
+  _animation->Trigger("Revived");
+  if (IsSeen()) Match().Effects->CreateReviveEffect(MathUtil::ToVector3(LastState.Position));
+}
+
+void PlayerVisualizer::ServerRespawnEvent(const vexmoorcore::VornPlayerRespawnEvent& event) {
+  Owner().SetPosition(MathUtil::ToVector3(event.Position));
+  _animation->BeginFallIn(Match().GetCurrentFrame(), event.RespawnedAtFrame, true);
+}
+
+}  // namespace nimbrel::vexmoor::gameplay
