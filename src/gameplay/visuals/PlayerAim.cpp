@@ -63,7 +63,8 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
   const VornPlayer& player = *_player.Player;
   const bool isHidden = now.House && now.House != GameController::MainPlayerHouse;
 
-  if (_player.MainPlayer && now.AttackCounter >= 1 && state.HitSomethingDuringAttack && !last.HitSomethingDuringAttack) {
+  if (_player.MainPlayer && now.AttackCounter >= 1 && state.HitSomethingDuringAttack &&
+      !last.HitSomethingDuringAttack) {
     Match().FollowPlayerCamera->TinyShake();
   }
   if (HasSpeed(state) && !HasSpeed(last)) effects.CreateSpeedVisualizer(_player);
@@ -74,7 +75,8 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
     _player.FxSprite->SetEnabled(isStuck);
     _player.FxSprite->Owner().Scale = Vector3(0);
     Tween::To(_player.FxSprite->Owner(), &Node::Scale, Vector3(1), 0.4f).SetEase(Ease::OutBack);
-    if (isStuck) effects.PlayOnHitSoundForGear(_player.GetAudioSource(), VornLootType::SyrupGun, _player.MainPlayer);
+    if (isStuck)
+      effects.PlayOnHitSoundForGear(_player.GetAudioSource(), VornLootType::SyrupGun, _player.MainPlayer);
   }
 
   if (!now.IsAttacking || now.AttackId != before.AttackId) _hidesWeapon = false;
@@ -132,7 +134,8 @@ void PlayerAim::OnInputSubmitted(const VornInput& input, Vector2 move, bool isPa
   if (!arrow) return;
   arrow->SetEnabled(isPadHeld && move != Vector2(0) && _player.IsDrawn());
   arrow->Owner().SetLocalPosition(Vector3(move * 1.25f, 0));
-  if (move != Vector2(0)) arrow->Owner().Rotation = FromEuler({0, 0, glm::degrees(std::atan2(move.y, move.x)) - 90});
+  if (move != Vector2(0))
+    arrow->Owner().Rotation = FromEuler({0, 0, glm::degrees(std::atan2(move.y, move.x)) - 90});
 }
 
 void PlayerAim::UpdateRing() {
@@ -163,9 +166,9 @@ void PlayerAim::UpdateRing() {
   }
   const bool isHeld = HeldSlot(_input) >= 0;
   const Color own = Match().SpriteMapper->LocalPlayerColor;
-  ring->Tint = Time::SinceLevelLoad() < _redUntil ? Color(1, 0, 0, ring->Alpha())
-                                                  : Color(glm::min(Vector3(own) + (isHeld ? 0.3f : 0.0f), Vector3(1)),
-                                                          ring->Alpha());
+  ring->Tint = Time::SinceLevelLoad() < _redUntil
+                   ? Color(1, 0, 0, ring->Alpha())
+                   : Color(glm::min(Vector3(own) + (isHeld ? 0.3f : 0.0f), Vector3(1)), ring->Alpha());
 }
 
 // ---------------------------------------------------------------- locked targets
@@ -179,7 +182,8 @@ void PlayerAim::HideTargetLock() {
 void PlayerAim::UpdateTargetLock() {
   const VornPlayer& player = *_player.Player;
   const int targetId = player.GetTargetId(_player.LastState, 0);
-  const vexmoorcore::VornEntity* target = targetId >= 0 ? player.GetSession().GetEntityWithId(targetId) : nullptr;
+  const vexmoorcore::VornEntity* target =
+      targetId >= 0 ? player.GetSession().GetEntityWithId(targetId) : nullptr;
   if (!target) {
     _lookAt.reset();
     if (_player.MainPlayer) HideTargetLock();
@@ -209,7 +213,8 @@ void PlayerAim::UpdateTargetLock() {
   line->Points.resize(2);
   line->Points[0] = Vector3(here + way / length * 0.5f, 0);
   line->Points[1] = Vector3(place - way / length, 0);
-  line->StartColor = line->EndColor = Color(Vector3(color), 1 - Eased(Ease::InOutSine, std::min(1.0f, length / reach)));
+  line->StartColor = line->EndColor =
+      Color(Vector3(color), 1 - Eased(Ease::InOutSine, std::min(1.0f, length / reach)));
 }
 
 // ---------------------------------------------------------------- cones and circles
@@ -223,17 +228,18 @@ PlayerAim::Cone PlayerAim::GetCone(int slot, const VornPlayerState& state) const
     return static_cast<float>(from.GetGlobalStatSafeDefaultZero(type));
   };
   const auto ofStrike = [&](const vexmoorcore::LootConfig& weapon) {
-    const auto& strike = weapon.GetSequence(2);
+    const vexmoorcore::ComboSequence& strike = weapon.GetCombo(2);
     const float forward = static_cast<float>(strike.Stats.Get(ItemStateType::FrameCountAttack) *
-                                             strike.Stats.Get(ItemStateType::AttackSpeed)) / 10 * SecondsPerFrame;
+                                             strike.Stats.Get(ItemStateType::AttackSpeed)) /
+                          10 * SecondsPerFrame;
     return Cone{hux::FixedMath::ToFloat(strike.Width), hux::FixedMath::ToFloat(strike.Height) + forward};
   };
   if (slot == AttackSlot::Primary) return ofStrike(*item);
   if (id == VornLootType::DashAbility1) {
     const auto* daggers = rules.GetLootConfig(VornLootType::Daggers);
     Cone cone = daggers ? ofStrike(*daggers) : Cone{1, 1};
-    cone.Length += stat(*item, ItemStateType::FrameCountAttack) * stat(*item, ItemStateType::AttackSpeed) / 10 *
-                   SecondsPerFrame;
+    cone.Length += stat(*item, ItemStateType::FrameCountAttack) * stat(*item, ItemStateType::AttackSpeed) /
+                   10 * SecondsPerFrame;
     return cone;
   }
   return {stat(*item, ItemStateType::Radius) * 0.2f, stat(*item, ItemStateType::ProjectileSpeed) / 10 *
@@ -271,7 +277,9 @@ void PlayerAim::ShowCircles(int slot, float angle, float strength, Color color) 
   };
   const bool isThrown = id == VornLootType::Bomb || id == VornLootType::Magnet;
   const bool blinks = id == VornLootType::Blink || id == VornLootType::BlinkAbility1;
-  const float range = isThrown ? tiles(ItemStateType::ThrowRadius) : blinks ? tiles(ItemStateType::Radius) : 0;
+  const float range = isThrown ? tiles(ItemStateType::ThrowRadius)
+                      : blinks ? tiles(ItemStateType::Radius)
+                               : 0;
   const float area = blinks ? 0.5f : tiles(ItemStateType::Radius);
   if (range <= 0 && area <= 0) {
     RemoveCircles();
@@ -297,12 +305,13 @@ void PlayerAim::ShowCircles(int slot, float angle, float strength, Color color) 
   if (isThrown) {
     // Where the throw will really end, walls included.
     const hux::Vector2D from = _player.LastState.Position;
-    const std::optional<hux::Vector2D> locked = player.GetTargetLockPosition(player.GetTargetId(_player.LastState, 0), 0);
+    const std::optional<hux::Vector2D> locked =
+        player.GetTargetLockPosition(player.GetTargetId(_player.LastState, 0), 0);
     const hux::Vector2D wanted = vexmoorcore::GetThrownEndPosition(
         hux::FixedMath::Create(range), _input.AttackJoystickStrength == 0 ? locked : std::nullopt, from,
         _player.LastState.Rotation, _input);
-    end = MathUtil::ToVector3(hux::HuxTileCollider(player.GetLevelConfig().LevelTiles)
-                                  .ClipThrownProjectilePosition(from, wanted));
+    end = MathUtil::ToVector3(hux::HuxTileCollider::ClipThrownProjectilePosition(
+        from.X, from.Y, wanted.X, wanted.Y, player.GetLevelConfig().LevelTiles));
   } else if (range > 0) {
     const float turn = glm::radians(angle);
     end = here + Vector3(std::cos(turn), std::sin(turn), 0) * range * strength;
@@ -310,7 +319,8 @@ void PlayerAim::ShowCircles(int slot, float angle, float strength, Color color) 
   _target->SetPosition(glm::mix(_target->Owner().Position(), end, 0.8f));
   if (!isThrown) return;
   if (!_trajectory) {
-    _trajectory = effects.CreateTrajectory(here, end, 0.1f, color, CircleVisualizer::Forever, &_player.Owner());
+    _trajectory =
+        effects.CreateTrajectory(here, end, 0.1f, color, CircleVisualizer::Forever, &_player.Owner());
     if (_trajectory) _trajectory->TargetCircle->SortingLayer = SortingLayer::BehindPlayer;
   } else {
     _trajectory->SetTrajectory(Vector3(0), _target->Owner().Position() - here, 0.1f, color);
@@ -344,7 +354,8 @@ void PlayerAim::UpdateAiming() {
     ShowCone(AttackSlot::Primary, _facing, 1 - done, Color(1));
     return;
   }
-  const Color color = player.CanAttack(state, held, frame) ? Color(1) : Match().SpriteMapper->CannotAttackConeTint;
+  const Color color =
+      player.CanAttack(state, held, frame) ? Color(1) : Match().SpriteMapper->CannotAttackConeTint;
   const int item = player.GetSlotItem(state, held);
   const LootGraphics* graphics = item > 0 ? Match().SpriteMapper->GetGraphics(item) : nullptr;
   if (graphics && graphics->AimCone) {

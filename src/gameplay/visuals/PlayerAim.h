@@ -6,8 +6,9 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
-// What a player holds and aims at: the item in the hand and what its use shows; for the local player also the cone,
-// circles and arc of its aim, the mark on a locked target, and the ring that answers each press at once.
+// What a player holds and aims at: the item in the hand and what its use shows; for the local player also the
+// cone, circles and arc of its aim, the mark on a locked target, and the ring that answers each press at
+// once.
 class PlayerAim {
  public:
   explicit PlayerAim(PlayerVisualizer& player) : _player(player) {}

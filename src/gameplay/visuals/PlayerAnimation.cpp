@@ -77,7 +77,8 @@ void PlayerAnimation::Update(const VornPlayerState& state) {
     anim.SetBool("AttackCooldownDone", false);
   } else {
     anim.SetBool("AttackChargeDone", !now.IsAttackInCharge);
-    anim.SetBool("AttackCooldownDone", !now.IsAttackInCharge && !now.IsAttackInCooldown && !now.IsAttackInStrike);
+    anim.SetBool("AttackCooldownDone",
+                 !now.IsAttackInCharge && !now.IsAttackInCooldown && !now.IsAttackInStrike);
   }
   if (now.IsAttackInStrike && !before.IsAttackInStrike && now.AttackId == vexmoorcore::AttackSlot::Primary) {
     Trigger("AttackStrike");
@@ -89,8 +90,8 @@ void PlayerAnimation::Update(const VornPlayerState& state) {
       Trigger("Damaged");
     } else {
       Trigger("Fall");
-      _dying = Match().Effects->Show(EffectKind::DyingFX, 0, _player.Owner().Position(), EffectVisualizer::Forever,
-                                     VisualizerKey(_player.Player));
+      _dying = Match().Effects->Show(EffectKind::DyingFX, 0, _player.Owner().Position(),
+                                     EffectVisualizer::Forever, VisualizerKey(_player.Player));
       if (_killedFrame == 0) {
         _killedFrame = Match().GetCurrentFrame();
         _hasQueuedGibs = true;
@@ -103,8 +104,9 @@ void PlayerAnimation::Update(const VornPlayerState& state) {
 void PlayerAnimation::UpdateFace(const VornPlayerState& state) {
   const VisualState& now = _player.Current;
   const int frame = Match().GetCurrentFrame();
-  const bool isShaken = frame < state.InvulnerableTimer && frame > _player.Player->GetConfig().CountDownFrames;
-  _player.PlayerMesh->SetFaceMesh(now.IsAttacking || now.IsAiming                ? FaceState::Focus
+  const bool isShaken =
+      frame < state.InvulnerableTimer && frame > _player.Player->GetConfig().CountDownFrames;
+  _player.PlayerMesh->SetFaceMesh(now.IsAttacking || now.IsAiming             ? FaceState::Focus
                                   : now.IsStunned || now.IsFallen || isShaken ? FaceState::Hurt
                                                                               : FaceState::Idle);
 }
@@ -151,7 +153,9 @@ void PlayerAnimation::UpdateDeathAndReturn() {
     _killedFrame = frame;
     _hasQueuedGibs = true;
   }
-  if (!_hasQueuedGibs || !WaitForRespawn || frame < _killedFrame + _player.Player->GetConfig().DeathAnimationFrames) return;
+  if (!_hasQueuedGibs || !WaitForRespawn ||
+      frame < _killedFrame + _player.Player->GetConfig().DeathAnimationFrames)
+    return;
   _hasQueuedGibs = false;
   const Vector2 place = _player.IsSeen() ? MathUtil::ToVector2(state.Position) : _killPosition;
   _player.Effects().ExplodeIntoGibs(place, _killDirection, _killerWeapon);
@@ -213,13 +217,16 @@ void PlayerAnimation::UpdateFallIn(int frame) {
     _hasLanded = true;
     if (_player.MainPlayer) Match().FollowPlayerCamera->MediumShake();
     Node& head = _player.Head ? *_player.Head : _player.Owner();
-    if (_end - frame > 20) Match().Effects->CreateStunStars(_player, head, Vector3(0, 1.35f, 0), _end - frame - 15);
+    if (_end - frame > 20)
+      Match().Effects->CreateStunStars(_player, head, Vector3(0, 1.35f, 0), _end - frame - 15);
   }
   if (frame < getUp) return;
-  PlayerUiHealth* bar = _player.IsOwnTeam() ? Match().Entities->GetHpInWorld(_player.Player->GetId()) : nullptr;
+  PlayerUiHealth* bar =
+      _player.IsOwnTeam() ? Match().Entities->GetHpInWorld(_player.Player->GetId()) : nullptr;
   if (bar) bar->FadeInIfNotAlreadyDoneSo();
   const float up = Share(frame - getUp, GetUpFrames);
-  if (up >= 0.75f) TurnModel(PlayerVisualizer::GetRotationFromState(_player.Player->GetCurrentState()), (up - 0.75f) * 4);
+  if (up >= 0.75f)
+    TurnModel(PlayerVisualizer::GetRotationFromState(_player.Player->GetCurrentState()), (up - 0.75f) * 4);
 }
 
 void PlayerAnimation::EndFallIn() {

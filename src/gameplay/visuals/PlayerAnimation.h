@@ -6,8 +6,8 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
-// How a player moves: the animator's parameters from its state, its face and posture, how it falls, bursts, and
-// drops in from above.
+// How a player moves: the animator's parameters from its state, its face and posture, how it falls, bursts,
+// and drops in from above.
 class PlayerAnimation {
  public:
   // Frames of the drop, and of getting up at its end.

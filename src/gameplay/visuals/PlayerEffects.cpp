@@ -41,7 +41,8 @@ void PlayerEffects::Update(const VornPlayerState& state, bool withinHypervision)
   MatchEffects& effects = *Match().Effects;
   const Vector3 place = _player.Owner().Position();
   if (!now.Brush && Match().GetCurrentFrame() % 5 == 0) RaiseDust(state);
-  if (now.OnTile != before.OnTile && (now.InWater() || before.InWater())) effects.CreateEnterExitWaterEffect(place);
+  if (now.OnTile != before.OnTile && (now.InWater() || before.InWater()))
+    effects.CreateEnterExitWaterEffect(place);
   if (now.Brush != before.Brush) effects.CreateEnterExitBushEffect(_player, place);
   if (withinHypervision && (now.IsStealthed || (now.Brush && now.Brush != GameController::MainPlayerBrush) ||
                             (now.House && now.House != GameController::MainPlayerHouse))) {
@@ -76,7 +77,8 @@ void PlayerEffects::CheckStorm(const VornPlayerState& state) {
   const bool isInside = storm && storm->IsActive(0) &&
                         vexmoorcore::VornEyeOfTheStorm::InStorm(state.Position, storm->GetCurrentState());
   if (isInside && !_outInStorm && Match().Effects->HasPool(EffectKind::OutInStorm)) {
-    _outInStorm = Match().Effects->Show(EffectKind::OutInStorm, 0, _player.Owner().Position(), EffectVisualizer::Forever);
+    _outInStorm = Match().Effects->Show(EffectKind::OutInStorm, 0, _player.Owner().Position(),
+                                        EffectVisualizer::Forever);
     if (_outInStorm) _outInStorm->ToFollow = &_player.Owner();
   } else if (!isInside) {
     End();
@@ -107,10 +109,11 @@ void PlayerEffects::StopAudio() {
 void PlayerEffects::Footstep(const Handle<Node>& foot) {
   if (!_player.Player || !_player.IsDrawn() || _player.Last.House || !Match().AudioMapper) return;
   const VornAudioMapper& sounds = *Match().AudioMapper;
-  const RandomAudio& steps = _player.Last.OnTile == VornTileType::Bush           ? sounds.FootstepsBrush
-                             : _player.Last.OnTile == VornTileType::ShallowWater ? sounds.FootstepsShallowWater
-                             : _player.Last.OnTile == VornTileType::DeepWater    ? sounds.FootstepsDeepWater
-                                                                                 : sounds.Footsteps;
+  const RandomAudio& steps = _player.Last.OnTile == VornTileType::Bush ? sounds.FootstepsBrush
+                             : _player.Last.OnTile == VornTileType::ShallowWater
+                                 ? sounds.FootstepsShallowWater
+                             : _player.Last.OnTile == VornTileType::DeepWater ? sounds.FootstepsDeepWater
+                                                                              : sounds.Footsteps;
   steps.PlayRandomClip(_player.Feet.Get(), 1, !_player.MainPlayer, _player.MainPlayer ? 1 : 0.2f);
   if (!_player.Last.InWater() && foot) {
     Emit(Match().Effects->FootprintParticleSystem, Vector3(Vector2(_player.Owner().Position()), 0));

@@ -3,8 +3,8 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
-// What a player's way through the world shows and sounds: dust, splashes, rustling, footprints, what the storm and
-// stealth do; and what is left of it.
+// What a player's way through the world shows and sounds: dust, splashes, rustling, footprints, what the
+// storm and stealth do; and what is left of it.
 class PlayerEffects {
  public:
   explicit PlayerEffects(PlayerVisualizer& player);

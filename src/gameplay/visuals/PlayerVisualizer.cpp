@@ -67,6 +67,7 @@ void PlayerVisualizer::Bind(VornPlayer& player) {
   }
   if (RingAroundPlayer) RingAroundPlayer->Tint = BaseColor;
   PlayerMesh->SetupPlayer(player.Info);
+  FinalRenderer->SetCharacter(*PlayerMesh);
   _animation->RefreshAnimationOverrides(LastState);
 }
 
@@ -86,7 +87,8 @@ void PlayerVisualizer::PostSimulationUpdate() {
     return;
   }
   const vexmoorcore::VornInput& input = Player->GetLastInput();
-  Current = VisualState::From(*Player, state, Match().GetCurrentFrame(), &input, state.Eliminated && IsDrawn());
+  Current =
+      VisualState::From(*Player, state, Match().GetCurrentFrame(), &input, state.Eliminated && IsDrawn());
   _withinHypervision = !IsOwnTeam() && IsWithinHypervision(state);
   if (state.Eliminated) return;
   UpdateVisualPosition(state);
@@ -116,8 +118,8 @@ void PlayerVisualizer::PostSimulationUpdate() {
 
 bool PlayerVisualizer::HasRecentNetworkUpdate(const VornPlayerState& state) const {
   const auto& rules = Player->GetConfig();
-  const int threshold = state.Health < 1 ? rules.FinalDeathFramesRequired
-                                         : std::max(0, 30 + Match().GetAvgInputFramesAhead());
+  const int threshold =
+      state.Health < 1 ? rules.FinalDeathFramesRequired : std::max(0, 30 + Match().GetAvgInputFramesAhead());
   return Player->HasRecentUpdate(Match().GetCurrentFrame(), threshold);
 }
 
@@ -139,8 +141,10 @@ void PlayerVisualizer::UpdateVisualPosition(const VornPlayerState& state) {
   }
   if (frame == state.JumpTargetTimer) sounds.Land.PlayRandomClip(Voice.Get(), 1, !MainPlayer);
   const int length = std::max(1, Player->GetConfig().FramesToCompleteJump);
-  const float left = std::clamp(static_cast<float>(state.JumpTargetTimer - frame) / static_cast<float>(length), 0.0f, 1.0f);
-  const Vector3 landing(static_cast<float>(state.JumpTargetX) + 0.5f, static_cast<float>(state.JumpTargetY) + 0.5f, 0);
+  const float left =
+      std::clamp(static_cast<float>(state.JumpTargetTimer - frame) / static_cast<float>(length), 0.0f, 1.0f);
+  const Vector3 landing(static_cast<float>(state.JumpTargetX) + 0.5f,
+                        static_cast<float>(state.JumpTargetY) + 0.5f, 0);
   Owner().SetPosition(glm::mix(_jumpFrom, landing, 1 - left) +
                       Vector3(0, std::sin((1 - left) * std::numbers::pi_v<float>), 0));
 }
@@ -150,7 +154,8 @@ void PlayerVisualizer::UpdateVisualPosition(const VornPlayerState& state) {
 bool PlayerVisualizer::IsWithinHypervision(const VornPlayerState& state) const {
   const auto* item = Player->GetConfig().GetLootConfig(VornLootType::Hypervision);
   if (!item) return false;
-  const hux::Fixed radius = item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Radius) * hux::FixedMath::OneTenth;
+  const hux::Fixed radius =
+      item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Radius) * hux::FixedMath::OneTenth;
   return std::ranges::any_of(GameController::CachedLocalTeamPlayers, [&](const VornPlayer* mate) {
     const VornPlayerState& its = mate->GetCurrentState();
     return its.Health > 0 && its.HasActiveGear(VornLootType::Hypervision) &&
@@ -187,8 +192,8 @@ void PlayerVisualizer::Show() {
 
 void PlayerVisualizer::Hide() {
   if (FinalRenderer && FinalRenderer->SpriteRenderer) FinalRenderer->SpriteRenderer->SetEnabled(false);
-  for (const auto& sprite : {RingAroundPlayer, MovementDirectionRenderer, TargetLockSprite, Shadow, MiniMapIcon,
-                             AttackDirection, FxSprite}) {
+  for (const auto& sprite : {RingAroundPlayer, MovementDirectionRenderer, TargetLockSprite, Shadow,
+                             MiniMapIcon, AttackDirection, FxSprite}) {
     SetShown(sprite, false);
   }
   _effects->End();
@@ -218,7 +223,8 @@ void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
   if (Player->IsInvulnerable(state) && state.Health > 0) {
     const int frames = std::max(1, sprites.BlinkFrames);
     const float share = static_cast<float>(Match().GetCurrentFrame() % frames) / static_cast<float>(frames);
-    tint.a = sprites.BlinkTransparencyBase + std::sin(share * std::numbers::pi_v<float>) * sprites.BlinkTransparencyAdd;
+    tint.a = sprites.BlinkTransparencyBase +
+             std::sin(share * std::numbers::pi_v<float>) * sprites.BlinkTransparencyAdd;
   }
   const MaterialMode mode = isElsewhere         ? MaterialMode::FakeSilhouette
                             : Current.InWater() ? MaterialMode::InWater
@@ -230,7 +236,7 @@ void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
   } else {
     FinalRenderer->SetInShallowWater();
   }
-  FinalRenderer->SetSortingLayer(inside ? SortingLayer::Foreground : SortingLayer::Player);
+  FinalRenderer->SpriteRenderer->SortingLayer = inside ? SortingLayer::Foreground : SortingLayer::Player;
   FinalRenderer->SilhouetteColor = silhouette;
   FinalRenderer->SetTintColor(tint);
   PlayerMesh->RefreshMaterials(mode);
@@ -241,7 +247,8 @@ void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
 void PlayerVisualizer::OnLateFrame() {
   if (!Player || !GameController::Get() || !Match().IsSetUp()) return;
   _animation->UpdateDeathAndReturn();
-  if (!IsSeen() || InRespawnAnimation() || Match().GetCurrentFrame() <= Player->GetConfig().CountDownFrames) return;
+  if (!IsSeen() || InRespawnAnimation() || Match().GetCurrentFrame() <= Player->GetConfig().CountDownFrames)
+    return;
   _aim->UpdateAiming();
   _animation->UpdatePosture(_aim->GetFacing(), _aim->GetLookAt());
 }

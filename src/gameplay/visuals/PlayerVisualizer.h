@@ -18,8 +18,8 @@ class PlayerMesh;
 // Everything that is drawn and heard of one player. It is bound once and stays with its player for the match;
 // while the player is near, the match refreshes it after each frame that is shown.
 //
-// Here stand the binding, who sees the player, and where; how it moves, aims and sounds is the business of its
-// parts.
+// Here stand the binding, who sees the player, and where; how it moves, aims and sounds is the business of
+// its parts.
 class PlayerVisualizer : public Visualizer {
  public:
   ~PlayerVisualizer() override;
@@ -30,8 +30,8 @@ class PlayerVisualizer : public Visualizer {
   std::shared_ptr<const PlayerAnimationMapper> AnimationMapper;
   Handle<Node> ModelContainer;  // turns to where the player looks
   Handle<Node> LeftArm, RightArm, Head, LeftFoot, RightFoot, RightPalm, FloatingAbovePlayer;
-  Handle<SpriteRenderer> RingAroundPlayer, Shadow, MiniMapIcon, FxSprite, AttackDirection, MovementDirectionRenderer,
-      TargetLockSprite;
+  Handle<SpriteRenderer> RingAroundPlayer, Shadow, MiniMapIcon, FxSprite, AttackDirection,
+      MovementDirectionRenderer, TargetLockSprite;
   Handle<LineRenderer> TargetLockLine;
   Handle<AudioSource> Voice, Feet;
   // How much of the way to where the player is the picture covers in a frame.
@@ -84,8 +84,9 @@ class PlayerVisualizer : public Visualizer {
         Field("AnimationMapper", &P::AnimationMapper), Field("ModelContainer", &P::ModelContainer),
         Field("LeftArm", &P::LeftArm), Field("RightArm", &P::RightArm), Field("Head", &P::Head),
         Field("LeftFoot", &P::LeftFoot), Field("RightFoot", &P::RightFoot), Field("RightPalm", &P::RightPalm),
-        Field("FloatingAbovePlayer", &P::FloatingAbovePlayer), Field("RingAroundPlayer", &P::RingAroundPlayer),
-        Field("Shadow", &P::Shadow), Field("MiniMapIcon", &P::MiniMapIcon), Field("FxSprite", &P::FxSprite),
+        Field("FloatingAbovePlayer", &P::FloatingAbovePlayer),
+        Field("RingAroundPlayer", &P::RingAroundPlayer), Field("Shadow", &P::Shadow),
+        Field("MiniMapIcon", &P::MiniMapIcon), Field("FxSprite", &P::FxSprite),
         Field("AttackDirection", &P::AttackDirection),
         Field("MovementDirectionRenderer", &P::MovementDirectionRenderer),
         Field("TargetLockSprite", &P::TargetLockSprite), Field("TargetLockLine", &P::TargetLockLine),

@@ -21,8 +21,8 @@ bool HasSpeed(const VornPlayerState& state) {
   return std::ranges::any_of(Items, [&](int item) { return state.HasActiveGear(item); });
 }
 
-bool VisualState::CheckAttackCooldown(const VornPlayer& player, const VornPlayerState& state, int frame, int slot,
-                                      int tolerance) {
+bool VisualState::CheckAttackCooldown(const VornPlayer& player, const VornPlayerState& state, int frame,
+                                      int slot, int tolerance) {
   const int counter = VornPlayer::GetCounter(state, slot);
   if (state.*VornPlayer::Slots[slot].OnlyCooldown) return frame <= counter;
   if (counter == 0 || counter < frame) return false;
@@ -41,7 +41,7 @@ VisualState VisualState::From(const VornPlayer& player, const VornPlayerState& s
   seen.IsAlive = !state.Eliminated;
   seen.IsFallen = state.Health < 1;
   seen.IsStunned = state.HasActiveGear(VornLootType::Stun);
-  seen.IsStealthed = IsStealthed(state);
+  seen.IsStealthed = gameplay::IsStealthed(state);
   seen.IsRespawning = state.RespawnTimer != 0;
   seen.HasDpadInput = player.HasCurrentDpadInput();
   const bool hasStick = lastInput && lastInput->AttackJoystickStrength != 0;
@@ -65,7 +65,8 @@ VisualState VisualState::From(const VornPlayer& player, const VornPlayerState& s
     seen.AttackCounter = VornPlayer::GetCounter(state, seen.WeaponIndexToShow);
     seen.IsAttackInCharge = player.IsChargingAttack(state, seen.AttackId, frame);
     seen.IsAttackInStrike = player.IsMidAttack(state, seen.AttackId, frame);
-    seen.IsAttackInCooldown = seen.AttackId == AttackSlot::Primary && player.InCooldownAttack(state, 0, frame);
+    seen.IsAttackInCooldown =
+        seen.AttackId == AttackSlot::Primary && player.InCooldownAttack(state, 0, frame);
   }
   if (lastInput && seen.IsAiming) {
     if (lastInput->SecondaryAttackButton) {

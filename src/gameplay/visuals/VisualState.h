@@ -28,16 +28,18 @@ struct VisualState {
   }
   // An attack begins between the two.
   bool BeginsAttackAfter(const VisualState& before) const {
-    return IsAttacking && (!before.IsAttacking || before.AttackId != AttackId || before.AttackCounter < AttackCounter);
+    return IsAttacking &&
+           (!before.IsAttacking || before.AttackId != AttackId || before.AttackCounter < AttackCounter);
   }
 
   // `isGhost` for who is out of the match and still drawn.
-  static VisualState From(const vexmoorcore::VornPlayer& player, const vexmoorcore::VornPlayerState& state, int frame,
-                          const vexmoorcore::VornInput* lastInput, bool isGhost);
+  static VisualState From(const vexmoorcore::VornPlayer& player, const vexmoorcore::VornPlayerState& state,
+                          int frame, const vexmoorcore::VornInput* lastInput, bool isGhost);
   // Gear and abilities stay in the hand until so many frames into their cooldown.
   static constexpr int VisibleAfterUseFrames = 5;
-  static bool CheckAttackCooldown(const vexmoorcore::VornPlayer& player, const vexmoorcore::VornPlayerState& state,
-                                  int frame, int slot, int tolerance);
+  static bool CheckAttackCooldown(const vexmoorcore::VornPlayer& player,
+                                  const vexmoorcore::VornPlayerState& state, int frame, int slot,
+                                  int tolerance);
 };
 
 bool IsStealthed(const vexmoorcore::VornPlayerState& state);
