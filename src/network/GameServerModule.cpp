@@ -1,0 +1,134 @@
+#include "network/GameServerModule.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/log/Logger.h"
+#include "netplay/VornUDPMessage.h"
+#include "netplay/messages/GameNetworkingSerializer.h"
+#include "platform/device/Device.h"
+#include "platform/scene/Time.h"
+
+namespace nimbrel::vexmoor::network {
+
+using core::Loggers;
+using model::GameStateData;
+using netplay::gameserver::GameNetworkingSerializer;
+using netplay::gameserver::GameStateUpdate;
+using netplay::gameserver::MessageType;
+
+void GameServerModule::Connect(const model::GameServerTarget& target, const Player& player,
+                               std::unique_ptr<GameServerLink> link) {
+  _target = target;
+  _playerId = player.Id;
+  _link = std::move(link);
+  _talk = std::make_unique<netplay::gameserver::ClientConversation>(
+      core::Clock::System(),
+      netplay::gameserver::ConnectionRequest{.playerId = player.Id,
+                                             .gameMode = target.GameMode,
+                                             .partyRequest = target.PartyRequest,
+                                             .authToken = player.AuthToken},
+      [this](const GameServerMessage& message) { Send(message); });
+}
+
+void GameServerModule::Send(const GameServerMessage& message) {
+  if (_link) _link->Send(netplay::gameserver::VornUDPMessage(message));
+}
+
+void GameServerModule::Disconnect() {
+  if (!_link || _link->IsDisconnected()) return;
+  if (_link->IsUp()) {
+    GameServerMessage message;
+    message.type = MessageType::DISCONNECTED;
+    _link->SendData(GameNetworkingSerializer::Serialize(message));
+  }
+  _link->Disconnect();
+}
+
+void GameServerModule::OnFrame() {
+  if (!_link) return;
+  if (_link->IsDisconnected()) {
+    _link.reset();
+    OnDisconnectedFromServer();
+    Owner().Destroy();
+    return;
+  }
+  FlushIncomingUdpMessageQueue();
+  _link->Update();
+  _link->In().Update(Time::RenderedFrame());
+  _link->Out().Update(Time::RenderedFrame());
+  if (_link->IsUp() && !std::exchange(_hasAsked, true)) _talk->Introduce();
+  _talk->Update();
+}
+
+void GameServerModule::FlushIncomingUdpMessageQueue() {
+  while (auto received = _link ? _link->Receive() : std::nullopt) {
+    try {
+      const GameServerMessage message = GameNetworkingSerializer::Deserialize(received->Bytes);
+      if (!HasBody(message, netplay::gameserver::Sender::Server)) continue;
+      _talk->OnMessage(message, received->ReceivedAt, [this](const GameServerMessage& one) { HandleMessage(one); });
+    } catch (const core::ProtoError& error) {
+      Loggers::NetworkGame.Error("A message can't be read: {0}", error.what());
+    }
+  }
+}
+
+void GameServerModule::HandleMessage(const GameServerMessage& message) {
+  GameStateData& state = *GameStateData::Instance;
+  switch (message.type) {
+    case MessageType::CONNECT:
+      OnAdmitted(_target);
+      break;
+    case MessageType::LOBBY_STATE: {
+      state.LobbyState = message.lobbyState;
+      if (!message.lobbyState) break;
+      const auto& players = message.lobbyState->players;
+      const auto self = std::ranges::find(players, _playerId, [](const auto& one) { return one.playerId; });
+      if (self == players.end()) break;
+      Identity = self->identity;
+      Team = self->team;
+      break;
+    }
+    case MessageType::SET_SPAWN_POSITIONS:
+      state.StartSpawnPositions = message.setSpawnPositionsMessage;
+      break;
+    case MessageType::GAME_STATE_CHANGE: {
+      const GameStateUpdate& update = *message.gameStateUpdate;
+      state.Settings = {update.gameMode, update.mapId};
+      if (update.state != GameStateUpdate::GameState::START) break;
+      _hasGottenStartMessage = true;
+      state.GotStartMessageAt = core::Clock::System().Now();
+      state.CreateNewGameSession(update.mapId, update.gameMode, update.sessionSeed,
+                                 state.LobbyState && state.LobbyState->isOnboardingGame);
+      break;
+    }
+    default:
+      break;
+  }
+  auto& listeners = GameNetworkListener<GameServerMessage>::Scenes;
+  for (std::size_t i = 0; i < listeners.size(); ++i) {
+    try {
+      listeners[i]->GameServerCallback(message);
+    } catch (...) {
+      Engine::ReportException("a listener of the game server");
+    }
+  }
+}
+
+void GameServerModule::OnPause(bool paused) {
+  const core::Time now = core::Clock::System().Now();
+  if (paused) {
+    _timePaused = now;
+    return;
+  }
+  if (IsTemporaryPause || now - _timePaused <= DisconnectForInactivityTime) {
+    Loggers::NetworkGame.Debug("Paused application short enough");
+    return;
+  }
+  Loggers::NetworkGame.Debug("Paused application too long, shutting down");
+  Disconnect();
+  GameStateData::Instance->LobbyState.reset();
+  OnAwayTooLong();
+}
+
+}  // namespace nimbrel::vexmoor::network

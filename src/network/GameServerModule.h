@@ -1,0 +1,66 @@
+#pragma once
+#include <memory>
+
+#include "model/GameStateData.h"
+#include "netplay/ClientConversation.h"
+#include "network/GameServerLink.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::network {
+
+using netplay::gameserver::GameServerMessage;
+
+// The game's connection to the game server of a match. It stays over the loading of scenes, turns what the server
+// tells into GameStateData, begins the match's session at its START, and passes everything on to the screens.
+class GameServerModule : public Component {
+ public:
+  // Null without a connection.
+  static GameServerModule* Get() { return _instance.Get(); }
+  // Of the last lobby that named the local player.
+  static inline int Identity = 0, Team = 0;
+
+  struct Player {
+    std::string Id, AuthToken;  // the token is never logged
+  };
+  // One connection for each object.
+  void Connect(const model::GameServerTarget& target, const Player& player, std::unique_ptr<GameServerLink> link);
+  void Send(const GameServerMessage& message);
+  void Disconnect();
+  // Also from the match, which needs what has come before each of its frames.
+  void FlushIncomingUdpMessageQueue();
+
+  bool HasUDPConnection() const { return _link && _link->IsUp(); }
+  bool HasGottenStartMessage() const { return _hasGottenStartMessage; }
+  const netplay::gameserver::ClientConversation& Talk() const { return *_talk; }
+  GameServerLink& Link() { return *_link; }
+
+  // Once it has torn itself down after a lost connection.
+  Event<> OnDisconnectedFromServer;
+  // The server has let the player in: a party's leader tells the others where to go.
+  Event<const model::GameServerTarget&> OnAdmitted;
+  // The app was away for too long, and the match goes on without the player.
+  Event<> OnAwayTooLong;
+  // Watching an advertisement or sharing a picture is no absence.
+  static inline bool IsTemporaryPause = false;
+
+  void OnWake() override { _instance = this; }
+  void OnFrame() override;
+  void OnPause(bool paused) override;
+  void OnQuit() override { Disconnect(); }
+  void OnDestroy() override { Disconnect(); }
+
+ private:
+  static constexpr std::chrono::seconds DisconnectForInactivityTime{15};
+
+  void HandleMessage(const GameServerMessage& message);
+
+  static inline Handle<GameServerModule> _instance;
+  std::unique_ptr<GameServerLink> _link;
+  std::unique_ptr<netplay::gameserver::ClientConversation> _talk;
+  model::GameServerTarget _target;
+  std::string _playerId;
+  bool _hasAsked = false, _hasGottenStartMessage = false;
+  core::Time _timePaused;
+};
+
+}  // namespace nimbrel::vexmoor::network
