@@ -12,7 +12,7 @@ UdpGameServerLink::UdpGameServerLink(core::IoThread& io, const core::Clock& cloc
                                      std::uint16_t port, const std::string& playerId)
     : _client(io, clock, core::Loggers::NetworkUdp, std::move(address), port,
               std::make_unique<VexmoorReliableUdpManager>(clock, core::Loggers::NetworkUdp, playerId)) {
-  _client.Connect();
+  _client.Connect({});
 }
 
 LocalGameServerLink::LocalGameServerLink(const core::Clock& clock, const std::string& playerId,

@@ -4,18 +4,21 @@
 #include <utility>
 
 #include "core/log/Logger.h"
+#include "model/Storage.h"
 #include "netplay/VornUDPMessage.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
-#include "platform/device/Device.h"
 #include "platform/scene/Time.h"
+#include "services/Clock.h"
 
 namespace nimbrel::vexmoor::network {
 
 using core::Loggers;
 using model::GameStateData;
+using model::Storage;
 using netplay::gameserver::GameNetworkingSerializer;
 using netplay::gameserver::GameStateUpdate;
 using netplay::gameserver::MessageType;
+using services::Clock;
 
 void GameServerModule::Connect(const model::GameServerTarget& target, const Player& player,
                                std::unique_ptr<GameServerLink> link) {
@@ -23,7 +26,7 @@ void GameServerModule::Connect(const model::GameServerTarget& target, const Play
   _playerId = player.Id;
   _link = std::move(link);
   _talk = std::make_unique<netplay::gameserver::ClientConversation>(
-      core::Clock::System(),
+      Clock::Steady(),
       netplay::gameserver::ConnectionRequest{.playerId = player.Id,
                                              .gameMode = target.GameMode,
                                              .partyRequest = target.PartyRequest,
@@ -66,7 +69,8 @@ void GameServerModule::FlushIncomingUdpMessageQueue() {
     try {
       const GameServerMessage message = GameNetworkingSerializer::Deserialize(received->Bytes);
       if (!HasBody(message, netplay::gameserver::Sender::Server)) continue;
-      _talk->OnMessage(message, received->ReceivedAt, [this](const GameServerMessage& one) { HandleMessage(one); });
+      _talk->OnMessage(message, received->ReceivedAt,
+                       [this](const GameServerMessage& one) { HandleMessage(one); });
     } catch (const core::ProtoError& error) {
       Loggers::NetworkGame.Error("A message can't be read: {0}", error.what());
     }
@@ -74,7 +78,7 @@ void GameServerModule::FlushIncomingUdpMessageQueue() {
 }
 
 void GameServerModule::HandleMessage(const GameServerMessage& message) {
-  GameStateData& state = *GameStateData::Instance;
+  GameStateData& state = *Storage::Instance().GameStateData;
   switch (message.type) {
     case MessageType::CONNECT:
       OnAdmitted(_target);
@@ -97,7 +101,7 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
       state.Settings = {update.gameMode, update.mapId};
       if (update.state != GameStateUpdate::GameState::START) break;
       _hasGottenStartMessage = true;
-      state.GotStartMessageAt = core::Clock::System().Now();
+      state.StartGameWatch(Clock::Now(), _talk->GetStartOffset());
       state.CreateNewGameSession(update.mapId, update.gameMode, update.sessionSeed,
                                  state.LobbyState && state.LobbyState->isOnboardingGame);
       break;
@@ -105,18 +109,12 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
     default:
       break;
   }
-  auto& listeners = GameNetworkListener<GameServerMessage>::Scenes;
-  for (std::size_t i = 0; i < listeners.size(); ++i) {
-    try {
-      listeners[i]->GameServerCallback(message);
-    } catch (...) {
-      Engine::ReportException("a listener of the game server");
-    }
-  }
+  utils::TellAll(utils::GameNetworkListener<GameServerMessage>::Scenes, "a message of the game server",
+                 [&](auto& one) { one.GameServerCallback(message); });
 }
 
 void GameServerModule::OnPause(bool paused) {
-  const core::Time now = core::Clock::System().Now();
+  const core::Time now = Clock::Steady().Now();
   if (paused) {
     _timePaused = now;
     return;
@@ -127,7 +125,7 @@ void GameServerModule::OnPause(bool paused) {
   }
   Loggers::NetworkGame.Debug("Paused application too long, shutting down");
   Disconnect();
-  GameStateData::Instance->LobbyState.reset();
+  Storage::Instance().GameStateData->LobbyState.reset();
   OnAwayTooLong();
 }
 

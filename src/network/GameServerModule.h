@@ -10,8 +10,9 @@ namespace nimbrel::vexmoor::network {
 
 using netplay::gameserver::GameServerMessage;
 
-// The game's connection to the game server of a match. It stays over the loading of scenes, turns what the server
-// tells into GameStateData, begins the match's session at its START, and passes everything on to the screens.
+// The game's connection to the game server of a match. It stays over the loading of scenes, turns what the
+// server tells into GameStateData, begins the match's session at its START, and passes everything on to the
+// screens.
 class GameServerModule : public Component {
  public:
   // Null without a connection.
@@ -23,7 +24,8 @@ class GameServerModule : public Component {
     std::string Id, AuthToken;  // the token is never logged
   };
   // One connection for each object.
-  void Connect(const model::GameServerTarget& target, const Player& player, std::unique_ptr<GameServerLink> link);
+  void Connect(const model::GameServerTarget& target, const Player& player,
+               std::unique_ptr<GameServerLink> link);
   void Send(const GameServerMessage& message);
   void Disconnect();
   // Also from the match, which needs what has come before each of its frames.
