@@ -71,7 +71,7 @@ void MatchControls::ReadControls(VornInput& input, bool isAlive, bool isBeforeSt
   input.SwapPrimaryWeapon = IsHeld(SwapPrimaryWeaponButton);
   input.SwapSecondaryWeapon = IsHeld(SwapSecondaryWeaponButton);
   input.LootPickupButton = IsHeld(PickupLootButton);
-  const Vector2 move = isAlive && DPad ? DPad->GetCurrentNormalizedDrag() : Vector2(0);
+  const Vector2 move = isAlive ? GetMove() : Vector2(0);
   netplay::SetInputJoystick(input, move.x, move.y, false, VornInput::MaxStrengthNumber);
   if (!isBeforeStart) return;
   input.JoystickStrength = input.JoystickRotation = 0;

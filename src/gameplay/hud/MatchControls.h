@@ -1,4 +1,7 @@
 #pragma once
+#include <functional>
+
+#include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/hud/TouchButton.h"
 #include "gameplay/hud/TouchInputDPad.h"
 #include "netplay/match/InputRequests.h"
@@ -35,13 +38,17 @@ class MatchControls : public Component {
   // Chat, pings and whom to watch, each for one input.
   netplay::InputRequests Requests;
   bool IsMapOpen = false;
+  // Has the last word on each input: a player without fingers.
+  static inline std::function<void(vexmoorcore::VornSession&, vexmoorcore::VornInput&)> Autopilot;
 
   // For a frame that is set in it. Before the end of the count-down nothing but wishes counts.
   void ReadControls(vexmoorcore::VornInput& input, bool isAlive, bool isBeforeStart);
   bool IsHoldingAttack() const;
   // The held attack button; none without.
   TouchButton* GetHeldAttackButton() const;
-  // At most 1 long.
+  // Both at most 1 long.
+  Vector2 GetMove() const { return DPad ? DPad->GetCurrentNormalizedDrag() : Vector2(0); }
+  bool IsMoving() const { return DPad && DPad->IsDragging(); }
   Vector2 GetAim() const { return _aim.GetLastStick(); }
   void Release();
 

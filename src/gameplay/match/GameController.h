@@ -2,8 +2,9 @@
 #include <vector>
 
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "netplay/messages/GameServerMessage.h"
 #include "platform/scene/Event.h"
-#include "utils/Common.h"
+#include "utils/BaseScene.h"
 
 namespace nimbrel::hux {
 class HuxTileGroup;
@@ -19,15 +20,17 @@ class MatchAnnouncer;
 class MatchControls;
 class MatchEffects;
 class MatchHud;
-class MatchPools;
+class MatchLoop;
 class VisualizerBulkUpdater;
 class VornAudioMapper;
+class SilhouetteCamera;
+class TileMaskCamera;
 class VornSpriteMapper;
 
 // One match on the phone: it takes the session that the game server's START made, drives it in the server's
 // time, and tells its parts what to show. The parts are components of the same object, each with one job and
 // with its own references into the scene. Visuals ask here for the match and never change it.
-class GameController : public Component {
+class GameController : public utils::GameNetworkListener<netplay::gameserver::GameServerMessage> {
  public:
   static constexpr bool StartsFirst = true;
 
@@ -53,6 +56,11 @@ class GameController : public Component {
   void OnServerLost();
   // Null, with an error line, before the match is set up.
   vexmoorcore::VornPlayer* GetLocalMainPlayer() const;
+  // Asks the server, whose answer brings the result.
+  void ClickedExitButton();
+  // With the result. Like the way to the menu it is taken once.
+  void GotoPostLobby();
+  void GotoMainMenu();
 
   static inline int LocalPlayerId = 0;
   static inline int LocalPlayerTeam = 0;
@@ -66,7 +74,6 @@ class GameController : public Component {
   static inline const hux::HuxTileGroup* MainPlayerBrush = nullptr;
 
   // --- The parts
-  Handle<MatchPools> Pools;          // the pools of all visuals
   Handle<EntityPresenter> Entities;  // which entity has a visual, who sees whom
   Handle<EventPresenter> Events;     // what the server's events show
   Handle<MatchEffects> Effects;      // splashes, gibs, sounds of what happens
@@ -77,11 +84,56 @@ class GameController : public Component {
   Handle<FollowPlayer> FollowPlayerCamera;
   std::shared_ptr<const VornSpriteMapper> SpriteMapper;
   std::shared_ptr<const VornAudioMapper> AudioMapper;
+  Handle<TileMaskCamera> TileCamera;
+  Handle<gameplay::SilhouetteCamera> SilhouetteCamera;
+  // Seconds between the end and the result.
+  float EndGameDelay = 2;
+
+  GameController();
+  ~GameController() override;
+  void OnWake() override;
+  void OnStart() override;
+  void OnFixedStep() override;
+  void OnFrame() override;
+  void OnPause(bool paused) override;
+  void OnDestroy() override;
+  void GameServerCallback(const netplay::gameserver::GameServerMessage& message) override;
+
+  static constexpr auto Fields() {
+    using C = GameController;
+    using describe::Field;
+    return describe::List(Field("SpriteMapper", &C::SpriteMapper), Field("AudioMapper", &C::AudioMapper),
+                          Field("TileCamera", &C::TileCamera),
+                          Field("SilhouetteCamera", &C::SilhouetteCamera),
+                          Field("EndGameDelay", &C::EndGameDelay));
+  }
+  static constexpr auto Operations() {
+    return std::tuple(Operation("ClickedExitButton", &GameController::ClickedExitButton));
+  }
 
  private:
+  friend class MatchLoop;
+
+  bool SetUpSession();
+  void CacheLocalTeamPlayers();
+  void ConnectParts();
+  void ShowFrame();
+  // The way in: from the drop to the player, and who one is.
+  void StartPresentation();
+  Routine Announce(float seconds);
+  void CheckGameOver();
+  Routine ShowResult();
+  void LeaveServer();
+
   static inline GameController* _instance = nullptr;
+  static inline std::vector<int> TeamColorIndex;
   vexmoorcore::VornSession* _gameSession = nullptr;
   vexmoorcore::VornPlayer* _localMainPlayer = nullptr;
+  std::unique_ptr<MatchLoop> _loop;
+  int _updateCounter = 0;
+  float _fadeInTimeLeft = 1;
+  bool _shownGameOverScreen = false, _isLeaving = false;
+  double _pausedAt = 0;
 };
 
 }  // namespace nimbrel::vexmoor::gameplay

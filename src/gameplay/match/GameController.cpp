@@ -1,0 +1,393 @@
+#include "gameplay/match/GameController.h"
+
+#include <algorithm>
+
+#include "core/log/Logger.h"
+#include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchHud.h"
+#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/match/EventPresenter.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/MaskCameras.h"
+#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/PlayerAim.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/visuals/StormVisualizer.h"
+#include "gameplay/visuals/VisualizerBulkUpdater.h"
+#include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "model/VexRemoteConfig.h"
+#include "netplay/match/ClientMatch.h"
+#include "netplay/match/MatchPlayers.h"
+#include "network/GameServerModule.h"
+#include "platform/input/Screen.h"
+#include "platform/scene/Time.h"
+#include "ui/ModalDialogue.h"
+#include "utils/ChangeScene.h"
+#include "utils/ConsoleRedirector.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+using core::Loggers;
+using model::Storage;
+using model::VexAnalytics;
+using model::VexRemoteConfig;
+using netplay::gameserver::GameServerMessage;
+using netplay::gameserver::MessageType;
+using network::GameServerModule;
+using utils::ChangeScene;
+using vexmoorcore::VornPlayer;
+
+namespace {
+
+constexpr int PanSeconds = 3;
+// The pan ends so many frames before the match begins.
+constexpr int FramesAfterPan = 72;
+constexpr int FramesUntilArrow = 15;
+constexpr float FadeInStep = 0.03f;
+
+}  // namespace
+
+// The match's side of the simulation: where it gets its time, its messages and the player's wishes, and whom
+// it tells what happened.
+class MatchLoop final : public netplay::MatchOwner {
+ public:
+  MatchLoop(GameController& match, GameServerModule& server)
+      : Match(*match.GetGameSession(), *this), _controller(match), _server(server) {
+    const VexRemoteConfig& values = VexRemoteConfig::Instance();
+    Match.Clock.AdjustInputBuffer(values.GetValueInt(VexRemoteConfig::InputBufferFrames),
+                                  values.GetValueInt(VexRemoteConfig::InputBufferCompensationThreshold),
+                                  GetHalfRTT());
+  }
+
+  netplay::ClientMatch Match;
+
+  std::int64_t GetStopWatchTime() const override { return _server.Talk().GetMatchTime(); }
+  std::int64_t GetHalfRTT() const override { return _server.Talk().GetServerClock().GetHalfRTT(); }
+  bool MayShiftClock() const override {
+    return !_server.Talk().KnewServerTimeAtStart() ||
+           VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::AlowClientClockAdjust);
+  }
+  void ReceiveMessages() override { _server.FlushIncomingUdpMessageQueue(); }
+  void Send(const GameServerMessage& message) override { _server.Send(message); }
+
+  void ReadControls(vexmoorcore::VornInput& input) override {
+    const VornPlayer& player = *_controller._localMainPlayer;
+    const bool isAlive = player.GetCurrentState().Health >= 1;
+    const bool isBeforeStart = _controller.GetCurrentFrame() < _controller.GetGameConfig().CountDownFrames;
+    MatchControls* controls = _controller.Controls.Get();
+    if (!controls) return;
+    controls->ReadControls(input, isAlive, isBeforeStart);
+    if (MatchControls::Autopilot) MatchControls::Autopilot(*_controller._gameSession, input);
+    if (PlayerVisualizer* visual = _controller.Entities->GetPlayerVisualizer(player))
+      visual->Aim().OnInputSubmitted(input, controls->GetMove(), controls->IsMoving());
+  }
+
+  void HandleServerEvent(const vexmoorcore::VornEvent& event, int) override {
+    _controller.Events->HandleServerEvent(event);
+  }
+  void HandleEvent(const hux::HuxEvent<vexmoorcore::VornEntity>& event) override {
+    event.EventType == hux::HuxEventType::DestroyObject ? _controller.Entities->OnBodyDeleted(event)
+                                                        : _controller.Entities->OnBodyCreated(event);
+  }
+
+ private:
+  GameController& _controller;
+  GameServerModule& _server;
+};
+
+GameController::GameController() = default;
+GameController::~GameController() = default;
+
+// --- Set-up ---
+
+void GameController::OnWake() {
+  _instance = this;
+  MainPlayerHouse = nullptr;
+  MainPlayerBrush = nullptr;
+  Node& self = Owner();
+  Entities = self.Get<EntityPresenter>();
+  Events = self.Get<EventPresenter>();
+  Effects = self.Get<MatchEffects>();
+  Hud = self.Get<MatchHud>();
+  Controls = self.Get<MatchControls>();
+  Announcer = self.Get<MatchAnnouncer>();
+  BulkUpdater = self.Get<VisualizerBulkUpdater>();
+}
+
+void GameController::OnStart() {
+  GameNetworkListener::OnStart();
+  Screen::TargetFrameRate = 30;
+  Screen::NeverSleeps = true;
+  utils::ConsoleRedirector::Redirect();
+  model::GameStateData& state = *Storage::Instance().GameStateData;
+  FollowPlayerCamera = FollowPlayer::Instance;
+  if (FollowPlayerCamera) FollowPlayerCamera->Reset();
+  if (state.DisconnectedWhileInMapVoting) GotoMainMenu();
+
+  GameServerModule* server = GameServerModule::Get();
+  if (!server || !SetUpSession()) {
+    ui::ModalDialogue::CreateForceYes("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY",
+                                      [] {
+                                        if (GameController* match = Get()) match->GotoMainMenu();
+                                      });
+    return;
+  }
+  ConnectParts();
+  // The loading of the scene was no silence.
+  server->Link().Refresh();
+  _loop = std::make_unique<MatchLoop>(*this, *server);
+
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  const auto count = [](auto& games) { games.Set(games.Get() + 1); };
+  count(_gameSession->GetGameMode() == 0 ? account.SoloGamesPlayed : account.TeamGamesPlayed);
+  count(account.GamesPlayed);
+  ++account.GamesPlayedThisSession;
+  const auto& target = state.GameServerTarget;
+  VexAnalytics::StartedGame(target && target->PartyRequest ? target->PartyRequest->partySize : 0);
+  if (Hud) {
+    if (!_gameSession->IsOnboardingGame()) Hud->LerpTopUIIn();
+    Hud->LerpBottomUIIn();
+  }
+  server->FlushIncomingUdpMessageQueue();
+}
+
+bool GameController::SetUpSession() {
+  model::GameStateData& state = *Storage::Instance().GameStateData;
+  _gameSession = state.GameSession.get();
+  if (!_gameSession || !state.LobbyState) {
+    Loggers::System.Error("No players to create...");
+    return false;
+  }
+  MainTeamInHouses.clear();
+  MainTeamInBushes.clear();
+  VornPlayer* player = netplay::CreatePlayers(*_gameSession, *state.LobbyState,
+                                              Storage::Instance().PlayerAccount->GetPlayerId(),
+                                              state.GameServerTarget && state.GameServerTarget->PartyRequest);
+  if (!player) return false;
+  LocalPlayerId = player->GetId();
+  LocalPlayerTeam = player->GetCurrentState().Team;
+  _localMainPlayer = player;
+  CacheLocalTeamPlayers();
+
+  const hux::Vector2D position = player->GetCurrentState().Position;
+  if (FollowPlayerCamera) {
+    FollowPlayerCamera->PlaceAt(
+        utils::MathUtil::ToVector2(GetLevelConfig().GetCameraPanFrom(position).value_or(position)));
+    if (Camera* camera = FollowPlayerCamera->GetCam()) camera->OrthographicSize = 10.15625f;
+  }
+  _gameSession->SetupWorld();
+  Time::SetFixedStep(static_cast<float>(hux::FixedMath::ToDouble(GetGameConfig().FrameLengthInSeconds)));
+  Loggers::Game.Debug("Fixed delta time {0}s", Time::FixedStep());
+  return true;
+}
+
+void GameController::CacheLocalTeamPlayers() {
+  CachedLocalTeamPlayers = _gameSession->GetPlayersInTeam(LocalPlayerTeam);
+  std::ranges::sort(CachedLocalTeamPlayers, {}, &VornPlayer::GetId);
+  TeamColorIndex.clear();
+  int mates = 0;
+  for (const VornPlayer* player : CachedLocalTeamPlayers) {
+    TeamColorIndex.push_back(mates);
+    if (player->GetId() != LocalPlayerId) ++mates;
+  }
+}
+
+int GameController::GetTeamColorIndex(int teamMemberIndex) {
+  const bool isKnown = teamMemberIndex >= 0 && teamMemberIndex < static_cast<int>(TeamColorIndex.size());
+  return isKnown ? TeamColorIndex[static_cast<std::size_t>(teamMemberIndex)] : 0;
+}
+
+void GameController::ConnectParts() {
+  const auto& mode = _gameSession->GetGameModeConfig();
+  Events->SetPlayersAndTeams(mode.NumberOfPlayers, mode.NumberOfTeams);
+  if (Announcer) Events->OnMultiKill.Add(*this, [this](int count) { Announcer->AnnounceMultiKill(count); });
+  if (StormVisualizer* storm = Entities->StormVisualizer.Get(); storm && Hud) {
+    storm->OnShrinking.Add(*this, [this] { Hud->ShowMapButtonNotification(); });
+  }
+  if (Controls && Controls->ChatButton)
+    Controls->ChatButton->Owner().SetActive(mode.NumberOfPlayers > mode.NumberOfTeams);
+  if (!FollowPlayerCamera) return;
+  FollowPlayerCamera->AmbientVolume = AudioMapper->AmbientVolume;
+  FollowPlayerCamera->AmbientFadeInTime = AudioMapper->AmbientFadeInTime;
+  FollowPlayerCamera->AmbientFadeOutTime = AudioMapper->AmbientFadeOutTime;
+  if (TileCamera) TileCamera->SetupTileMaskCamera(*FollowPlayerCamera, SpriteMapper);
+  if (Camera* camera = FollowPlayerCamera->GetCam(); camera && SilhouetteCamera) {
+    SilhouetteCamera->SetupSilhouetteCamera(*camera, *SpriteMapper);
+  }
+}
+
+// --- Running ---
+
+void GameController::OnFixedStep() {
+  if (!_loop) return;
+  // A step that makes up for a long picture says nothing about the clock.
+  const bool afterLongFrame = Time::RenderedFrame() > 2 * Time::FixedStep();
+  if (_loop->Match.Step(afterLongFrame)) ShowFrame();
+}
+
+void GameController::ShowFrame() {
+  Entities->UpdateVisualizerCaches();
+  Entities->ManuallyUpdateOnlyOnScreenEntities();
+  Entities->UpdateHealthBars();
+  if (Hud) Hud->UpdateUi();
+  PostSimulationUpdate();
+  if (FollowPlayerCamera) FollowPlayerCamera->SetPosition();
+}
+
+void GameController::OnFrame() {
+  ++_updateCounter;
+  if (IsSetUp()) {
+    if (_updateCounter == 2) StartPresentation();
+    CheckGameOver();
+  }
+  if (_updateCounter < 10 || _fadeInTimeLeft <= 0) return;
+  _fadeInTimeLeft = std::max(0.0f, _fadeInTimeLeft - FadeInStep);
+  if (Image* black = Hud ? Hud->BlackFadeIn.Get() : nullptr) black->Tint.a = _fadeInTimeLeft;
+}
+
+void GameController::StartPresentation() {
+  const int framesLeft = GetGameConfig().CountDownFrames -
+                         _loop->Match.Clock.GetTargetFrame(_loop->GetStopWatchTime(), _loop->GetHalfRTT());
+  const float panDelay = static_cast<float>(framesLeft - FramesAfterPan) * Time::FixedStep();
+  const float secondsLeft = static_cast<float>(framesLeft) * Time::FixedStep();
+  const hux::Vector2D position = _localMainPlayer->GetCurrentState().Position;
+  const auto panFrom = GetLevelConfig().GetCameraPanFrom(position);
+  const Vector3 player(utils::MathUtil::ToVector2(position), 0);
+  if (FollowPlayerCamera) {
+    if (PlayerVisualizer* visual = Entities->GetPlayerVisualizer(*_localMainPlayer);
+        visual && !FollowPlayerCamera->ToFollow)
+      FollowPlayerCamera->ToFollow = &visual->Owner();
+    if (panFrom && panDelay > PanSeconds) {
+      FollowPlayerCamera->StartGameSequence(Vector3(utils::MathUtil::ToVector2(*panFrom), 0), player,
+                                            panDelay - PanSeconds, PanSeconds);
+    } else {
+      FollowPlayerCamera->PlaceAt(Vector2(player));
+      FollowPlayerCamera->StopPan();
+    }
+  }
+  Run(Announce(secondsLeft));
+}
+
+Routine GameController::Announce(float seconds) {
+  if (seconds > 0) co_await Seconds(seconds);
+  if (!Announcer) co_return;
+  Announcer->ActivateUIAnnounceStart();
+  co_await Frames(FramesUntilArrow);
+  Announcer->ActivateMainPlayerArrow();
+}
+
+void GameController::GameServerCallback(const GameServerMessage& message) {
+  if (!_loop) return;
+  if (message.type != MessageType::EXIT) return _loop->Match.OnMessage(message);
+  Storage::Instance().GameStateData->Result = {netplay::ClientMatch::ReadExitResult(message),
+                                               _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
+  GotoPostLobby();
+}
+
+void GameController::OnPause(bool paused) {
+  if (paused) {
+    _pausedAt = Time::RealSinceStart();
+    Loggers::Game.Info("Pausing game at {0}, since level start {1}s", _pausedAt, Time::SinceLevelLoad());
+  } else {
+    Loggers::Game.Info("Resuming game at {0} frames to fast forward {1}", Time::RealSinceStart(),
+                       (Time::RealSinceStart() - _pausedAt) * 1000 / netplay::MatchClock::MsPerFrame);
+  }
+}
+
+// --- The end ---
+
+void GameController::CheckGameOver() {
+  if (!_loop || _shownGameOverScreen || !_loop->Match.GetGameOver()) return;
+  _shownGameOverScreen = true;
+  auto& result = Storage::Instance().GameStateData->Result;
+  result = {*_loop->Match.GetGameOver(), _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
+  if (Announcer) Announcer->DisableAllAnnouncements();
+  if (Hud) Hud->HideAll();
+  VexAnalytics::GameOver(&*result, &GetGameConfig(), std::nullopt, _gameSession->IsOnboardingGame());
+  VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(), _loop->GetHalfRTT(),
+                                   _gameSession->GetMainPlayerHardDesyncs(), false);
+  Run(ShowResult());
+}
+
+Routine GameController::ShowResult() {
+  co_await RealSeconds(EndGameDelay);
+  GotoPostLobby();
+}
+
+void GameController::ClickedExitButton() {
+  GameServerMessage message;
+  message.type = MessageType::EXIT;
+  if (GameServerModule* server = GameServerModule::Get()) server->Send(message);
+}
+
+void GameController::OnServerLost() {
+  GotoMainMenu();
+}
+
+void GameController::LeaveServer() {
+  if (FollowPlayerCamera) {
+    FollowPlayerCamera->SetOutOfGameCullingMask();
+    FollowPlayerCamera->Reset();
+  }
+  if (GameServerModule* server = GameServerModule::Get()) {
+    server->Disconnect();
+    server->Owner().Destroy();
+  }
+}
+
+void GameController::GotoPostLobby() {
+  if (std::exchange(_isLeaving, true)) return;
+  LeaveServer();
+  ChangeScene::LoadPostGame();
+}
+
+void GameController::GotoMainMenu() {
+  if (std::exchange(_isLeaving, true)) return;
+  LeaveServer();
+  ChangeScene::LoadMainMenu();
+}
+
+void GameController::OnDestroy() {
+  GameNetworkListener::OnDestroy();
+  PostSimulationUpdate.Clear();
+  CachedLocalTeamPlayers.clear();
+  MainTeamInHouses.clear();
+  MainTeamInBushes.clear();
+  MainPlayerHouse = nullptr;
+  MainPlayerBrush = nullptr;
+  Screen::TargetFrameRate = 60;
+  Screen::NeverSleeps = false;
+  if (_instance == this) _instance = nullptr;
+}
+
+// --- What others ask ---
+
+VornPlayer* GameController::GetLocalMainPlayer() const {
+  if (!IsSetUp())
+    Loggers::Game.Error("Missing main player! session {0}, game setup: {1}", _gameSession != nullptr, false);
+  return _localMainPlayer;
+}
+
+bool GameController::IsGameOver() const {
+  return _loop && _loop->Match.GetGameOver().has_value();
+}
+
+int GameController::GetAvgInputFramesAhead() const {
+  return _loop ? static_cast<int>(_loop->Match.Clock.GetAvgInputFramesAhead()) : 0;
+}
+
+int GameController::GetInputFrameDelay() const {
+  return _loop ? _loop->Match.Clock.GetInputFrameDelay() : 0;
+}
+
+std::int64_t GameController::GetBytesInLastSecond() const {
+  GameServerModule* server = GameServerModule::Get();
+  return server && server->HasUDPConnection() ? server->Link().In().GetBytesThroughLastSecond() : 0;
+}
+
+}  // namespace nimbrel::vexmoor::gameplay
