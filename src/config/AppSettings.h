@@ -33,6 +33,7 @@ struct AppSettings {
   std::string AdUnitAndroid;
   std::string AdUnitIPhone;
   std::string AdUnitOther;
+  std::string AdUnitInterstitial;
 
   static std::shared_ptr<const AppSettings> Instance();
 
@@ -58,7 +59,8 @@ struct AppSettings {
         Field("AdListenerObject",     &S::AdListenerObject),
         Field("AdUnitAndroid",        &S::AdUnitAndroid),
         Field("AdUnitIPhone",         &S::AdUnitIPhone),
-        Field("AdUnitOther",          &S::AdUnitOther));
+        Field("AdUnitOther",          &S::AdUnitOther),
+        Field("AdUnitInterstitial",   &S::AdUnitInterstitial));
     // clang-format on
   }
 };

@@ -1,6 +1,8 @@
 #include "scenes/Components.h"
 
 #include "gameplay/Components.h"
+#include "platform/describe/RegisterComponent.h"
+#include "scenes/common/AdInfoOverlay.h"
 #include "ui/Components.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -9,6 +11,7 @@ void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
   gameplay::RegisterAvatar();
+  RegisterComponent<AdInfoOverlay>("AdInfoOverlay");
 }
 
 }  // namespace nimbrel::vexmoor::scenes

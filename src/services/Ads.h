@@ -9,8 +9,7 @@
 
 namespace nimbrel::vexmoor::services {
 
-// In the order in which a watched video has them: loaded, opening, rewarded, closed. One that can't be shown
-// is closed too.
+// In the order in which a watched video has them: loaded, opening, rewarded, closed.
 enum class AdEvent { Loaded, FailedToLoad, Opening, FailedToShow, Rewarded, LeftApp, Closed };
 // Called on any thread; the message tells what failed.
 using AdListener = std::function<void(AdEvent event, const std::string& message)>;

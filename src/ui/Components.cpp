@@ -9,9 +9,12 @@
 #include "ui/Motions.h"
 #include "ui/RecycledList.h"
 #include "ui/SafeArea.h"
+#include "ui/ShareButton.h"
 #include "ui/SpriteMapper.h"
 #include "ui/TextInput.h"
+#include "ui/ads/AdServiceHandler.h"
 #include "utils/FrameStepUtils.h"
+#include "utils/LoggingController.h"
 
 namespace nimbrel::vexmoor::ui {
 
@@ -19,6 +22,10 @@ void RegisterWidgets() {
   RegisterComponent<DoNotDestroy>("DoNotDestroy");
   RegisterComponent<AllowStartFromAnyScene>("AllowStartFromAnyScene");
   RegisterComponent<ChangeSceneButton>("ChangeScene");
+  RegisterComponent<LoggingController>("LoggingController");
+  RegisterComponent<AdServiceHandler>("AdServiceHandler");
+  RegisterComponent<AdOverlay>("AdOverlay");
+  RegisterComponent<ShareButton>("ShareButton");
   RegisterComponent<Sequencer>("Sequencer");
   RegisterComponent<SequencerManager>("SequencerManager");
   RegisterComponent<VornButton>("VornButton");

@@ -91,7 +91,8 @@ TEST_F(AnalyticsTest, EventsHaveTheirNames) {
       {[] { VexAnalytics::ClaimProgressionPathReward(League::Wood2); }, {}},
       {[] { VexAnalytics::LogFirstGameOnboardingProgression(4); }, {"onboarding_showing_full_ui"}},
       {[] { VexAnalytics::LogFirstGameOnboardingProgression(5); }, {}},
-      {[] { VexAnalytics::LogChatMessage("GAME_MODE/GAME_MODE_ARENA"); }, {"send_chat_message message=Arena"}},
+      {[] { VexAnalytics::LogChatMessage("GAME_MODE/GAME_MODE_ARENA"); },
+       {"send_chat_message message=Arena"}},
       {[] { VexAnalytics::LogGameplayQuality(1, 2, 3, true); },
        {"game_quality playerDesyncs=1 playerHardDesyncs=3 avgPing=2 disconnected=1"}},
   };

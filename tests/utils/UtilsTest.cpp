@@ -5,6 +5,7 @@
 #include "utils/BaseScene.h"
 #include "utils/EnumMapper.h"
 #include "utils/FrameStepUtils.h"
+#include "utils/LoggingController.h"
 #include "utils/MathUtil.h"
 #include "utils/OverlayTransition.h"
 #include "utils/StringUtils.h"
@@ -310,6 +311,20 @@ TEST_F(UtilsTest, NumbersAreRoundedAndConverted) {
   EXPECT_EQ(P::GetClosestObjectWithin<Image>(Vector3(0), images, 5), images[1]);
   EXPECT_EQ(P::GetClosestObjectWithin<Image>(Vector3(0), images, 5, images[1]), images[2]);
   EXPECT_EQ(P::GetClosestObjectWithin<Image>(Vector3(0), images, 0.5f), nullptr);
+}
+
+TEST_F(UtilsTest, LevelsOfLogsAreSetAndTold) {
+  using nimbrel::core::Loggers, nimbrel::core::LogLevel;
+  Provide("scenes/first.json", R"({"Objects": [{"Name": "Logs", "LoggingController": {"loggers": [
+    {"_name": "System", "level": "Trace"}, {"_name": "Game", "level": "Debug"}, {"_name": "game", "level": "Trace"}]}}]})");
+  Scenes::Load("first", LoadMode::Single);
+  Engine::Tick(0.1);
+  EXPECT_EQ(Loggers::System.Level, LogLevel::Trace);
+  EXPECT_EQ(Loggers::Game.Level, LogLevel::Debug);
+  EXPECT_THAT(Infos, ElementsAre("System:Changing level for Game"));
+  EXPECT_THAT(TakeErrors(), ElementsAre("Log:WARNING: Logger System has low log level: Trace. DO NOT UPLOAD",
+                                        "Log:WARNING: Logger Game has low log level: Debug. DO NOT UPLOAD"));
+  Loggers::System.Level = Loggers::Game.Level = LogLevel::Info;
 }
 
 }  // namespace

@@ -1,0 +1,48 @@
+#include "ui/ShareButton.h"
+
+#include <fmt/format.h>
+
+#include <vector>
+
+#include "platform/device/Files.h"
+#include "platform/draw/Drawing.h"
+#include "platform/scene/Routine.h"
+#include "services/Clock.h"
+#include "services/Sharing.h"
+
+namespace nimbrel::vexmoor::ui {
+namespace {
+
+// On an object of its own: the button may be among those that are hidden.
+class Screenshot : public Component {
+ public:
+  Routine Take(ShareButton::Action setup, ShareButton::Action revert) {
+    co_await NextFrame();
+    std::vector<Handle<Node>> hidden;
+    while (Node* const one = Node::FindByTag("ShareButton")) {
+      one->SetActive(false);
+      hidden.push_back(one);
+    }
+    if (setup) setup();
+    co_await EndOfFrame();
+    const std::string file = fmt::format("{}.png", services::Clock::Now().time_since_epoch().count());
+    const Picture picture = Drawing::Capture();
+    if (picture.Width > 0 && Files::Write(file, picture.ToPng())) {
+      services::ShareSocialMedia::Current().ShareImage(file, "", "", "");
+    }
+    for (const Handle<Node>& one : hidden) {
+      if (one) one->SetActive(true);
+    }
+    if (revert) revert();
+    Owner().Destroy();
+  }
+};
+
+}  // namespace
+
+void ShareButton::ShareScreenshot(Action setupForScreenshot, Action revertAfterScreenshot) {
+  Screenshot& screenshot = Node::Make("Screenshot").Add<Screenshot>();
+  screenshot.Run(screenshot.Take(std::move(setupForScreenshot), std::move(revertAfterScreenshot)));
+}
+
+}  // namespace nimbrel::vexmoor::ui

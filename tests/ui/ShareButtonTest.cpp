@@ -1,0 +1,46 @@
+#include "platform/draw/Drawing.h"
+#include "platform/draw/Window.h"
+#include "services/Sharing.h"
+#include "support/ClientTest.h"
+#include "support/TestClock.h"
+#include "ui/ShareButton.h"
+
+namespace {
+using namespace nimbrel;
+using namespace nimbrel::vexmoor;
+using testing::ElementsAre;
+
+class ShareButtonTest : public tests::ClientTest {};
+
+TEST_F(ShareButtonTest, SharesThePictureWithoutTheButton) {
+  struct Phone : services::ShareSocialMedia {
+    std::string File;
+    void ShareImage(const std::string& file, const std::string&, const std::string&,
+                    const std::string&) override {
+      File = file;
+    }
+  };
+  auto phone = std::make_unique<Phone>();
+  const Phone& shared = *phone;
+  services::ShareSocialMedia::Provide(std::move(phone));
+  const tests::TestClock clock;
+  ASSERT_TRUE(platform::Window::Open({"", 64, 64, true}));
+  Node& button = Box("Button", MakeCanvas(), {0, 0}, {5000, 5000});
+  button.Tag = "ShareButton";
+  button.Add<ui::ShareButton>().ShareScreenshot();
+  ui::ShareButton::ShareScreenshot(Say("prepared"), Say("back"));
+  for (int i = 0; i < 3; ++i) Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("prepared", "back"));
+  EXPECT_TRUE(button.IsActive());
+
+  const auto file = platform::Files::Read(shared.File);
+  ASSERT_TRUE(file) << shared.File;
+  const auto picture = platform::Picture::Decode(*file);
+  ASSERT_TRUE(picture);
+  EXPECT_LT(picture->At(32, 32).R, 255);
+  platform::Window::Close();
+  platform::Screen::Resize({1920, 1080});
+  services::ShareSocialMedia::Provide(nullptr);
+}
+
+}  // namespace
