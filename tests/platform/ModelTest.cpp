@@ -142,6 +142,26 @@ TEST_F(ModelTest, AnimatorsFollowTheirStates) {
   EXPECT_FLOAT_EQ(arm.LocalPosition().y, 0);
 }
 
+TEST_F(ModelTest, LayersLetGoSoftly) {
+  Provide("A/Still.json", R"({"Tracks": [{"Path": "Arm", "Part": "Position", "Keys": [{"Value": [0, 0, 0]}]}]})");
+  Provide("A/Blow.json", R"({"Length": 0.5, "Tracks": [{"Path": "Arm", "Part": "Position",
+    "Keys": [{"Value": [0, 8, 0]}]}]})");
+  Provide("A/Fighter.json", R"({"Layers": [{"States": [{"Name": "Still", "Clip": "A/Still"}]},
+    {"Blend": 0.25, "States": [{"Name": "Nothing"}, {"Name": "Blow", "Clip": "A/Blow", "Next": "Nothing"}]}]})");
+  Node& node = Node::Make("puppet");
+  Node& arm = Node::Make("Arm", &node);
+  auto& animator = node.Add<Animator>();
+  animator.Controller = Resources::Load<AnimatorController>("A/Fighter");
+  animator.Play("Blow");
+  animator.Advance(0.25f);
+  EXPECT_FLOAT_EQ(arm.LocalPosition().y, 8);
+  animator.Advance(0.25f);
+  for (const float height : {6.0f, 4.0f, 2.0f, 0.0f, 0.0f}) {
+    animator.Advance(0.0625f);
+    EXPECT_FLOAT_EQ(arm.LocalPosition().y, height);
+  }
+}
+
 class Panel : public Component {
  public:
   void HideSelf() { Owner().SetActive(false); }

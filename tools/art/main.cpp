@@ -11,6 +11,7 @@
 #include "tools/art/Icons.h"
 #include "tools/art/Interface.h"
 #include "tools/art/Mappers.h"
+#include "tools/art/Slime.h"
 #include "tools/art/Weapons.h"
 #include "tools/art/Work.h"
 
@@ -42,6 +43,7 @@ int main(int count, char** arguments) {
       SaveHeld(held, "data/Models/weapons/" + std::to_string(held.Id) + ".glb");
     for (const Held& held : Gear()) SaveHeld(held, "data/Models/gear/" + std::to_string(held.Id) + ".glb");
   }
+  if (wants("slime")) SaveSlime("data/Models/slime.glb");
   if (wants("items")) DrawItems();
   if (wants("prizes")) DrawPrizes();
   if (wants("products")) DrawProducts();

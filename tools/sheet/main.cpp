@@ -59,7 +59,8 @@ int main(int count, char** arguments) {
       if (how.size() > 3) view.Tilt = std::strtof(how[3].c_str(), nullptr);
     }
     view.Line = std::max(float(size) / 130, 1.0f);
-    const Picture cell = Stage::Show(Split(halves[0], ','), view);
+    const bool isAlone = halves[0].find('/') == std::string::npos;
+    const Picture cell = isAlone ? Stage::ShowModel(halves[0], view) : Stage::Show(Split(halves[0], ','), view);
     Lay(sheet, cell, i % columns * size, (rows - 1 - i / columns) * size);
   }
   sheet.SavePng(arguments[1]);

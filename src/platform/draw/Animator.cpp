@@ -197,6 +197,12 @@ void Animator::Enter(std::size_t layer, const AnimatorController::State& state, 
   entered.Time = time;
   entered.SinceChange = 0;
   entered.Bound = nullptr;
+  // A layer that has nothing more to say lets go of what it has moved.
+  if (ClipOf(entered)) return;
+  for (const std::size_t target : entered.Targets) {
+    if (const Node* node = _targets[target].Moved.Get())
+      _targets[target].Before = ValueOf(*node, _targets[target].Part);
+  }
 }
 
 void Animator::Step(std::size_t index, float seconds) {
@@ -290,9 +296,16 @@ void Animator::Pose() {
   for (std::size_t i = 0; i < _layers.size(); ++i) {
     Layer& layer = _layers[i];
     const auto clip = layer.State ? ClipOf(layer) : nullptr;
+    const float share = shareOf(i);
+    if (!clip && i > 0 && share < 1) {
+      for (const std::size_t index : layer.Targets) {
+        const Target& target = _targets[index];
+        if (Node* const node = target.Moved.Get())
+          SetValue(*node, target.Part, Between(target.Before, ValueOf(*node, target.Part), share, target.Part));
+      }
+    }
     if (!clip || layer.Weight <= 0) continue;
     if (layer.Bound != clip.get()) Bind(layer, *clip);
-    const float share = shareOf(i);
     const auto time = static_cast<float>(
         clip->Loops && clip->Length > 0 ? std::fmod(layer.Time, double(clip->Length)) : layer.Time);
     for (std::size_t k = 0; k < clip->Tracks.size(); ++k) {
