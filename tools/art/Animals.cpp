@@ -31,6 +31,8 @@ struct Eyes {
   float Pupil = 1;
   bool IsSlit = false;
   float Y = 0;  // above those of others
+  // The line of a closed one.
+  Color Closed = ink;
 };
 
 struct Look {
@@ -70,7 +72,7 @@ Coat BodyCoat(const char* fur, const char* belly, const char* hands, const char*
     const float x = std::abs(at.x);
     Color color = all;
     if (at.z > 0.05f && IsIn({x, at.y}, {0, 0.5f}, {0.22f, 0.27f})) color = light;
-    if (x > 0.36f && at.y < 0.6f - (x - 0.4f) * 0.4f && at.y > 0.34f) color = hand;
+    if (AlongArm(at) > 0.21f) color = hand;
     if (at.y < 0.155f) color = foot;
     return Toned(color, at);
   };
@@ -86,7 +88,7 @@ Look Fox() {
                         Limb(H(0, 0.165f, 0.38f), H(0, 0.155f, 0.6f), 0.145f, 0.075f), 0.12f);
   look.Head = [=](Vector3 at) {
     const Vector3 from = FromNeck(at);
-    const bool isMask = from.z > -0.06f && from.y < 0.205f + from.x * 0.42f && from.y < 0.36f;
+    const bool isMask = from.z > -0.06f && from.y < 0.2f + 0.17f * std::sin(std::min(from.x * 3.4f, 2.2f));
     return isMask ? light : fur;
   };
   look.More = {
@@ -215,6 +217,7 @@ Look Cat() {
                         0.03f);
   look.Tail = [=](Vector3 at) { return at.y > 0.8f ? light : Toned(fur, at); };
   look.Eye = {{0.088f, 0.108f}, Hex("#FFD84A"), Color(0), Hex("#2B2740"), 0.6f, true, 0};
+  look.Eye.Closed = Hex("#CFC8EE");
   look.Edge = "#1F1840";
   look.MouthY = 0.125f;
   return look;
@@ -250,6 +253,7 @@ Look Badger() {
   look.Eye.Rim = Hex("#FFFFFF");
   look.Eye.Radii = {0.07f, 0.098f};
   look.Eye.Iris = Hex("#5C4A9C");
+  look.Eye.Closed = Hex("#FFFFFF");
   look.Brow = Hex("#8D8AA8");
   look.Edge = "#1F1840";
   return look;
@@ -288,9 +292,9 @@ Look Hedgehog() {
   const Color skin = Hex("#FFE3BC"), quill = Hex("#8A5240"), tip = Hex("#F3C99A");
   look.Body = [=](Vector3 at) {
     const bool isBack = at.z < 0.02f && std::abs(at.x) < 0.36f && at.y > 0.2f;
-    return at.y < 0.155f || (std::abs(at.x) > 0.36f && at.y < 0.6f) ? Toned(Hex("#E8B888"), at)
-           : isBack                                                 ? Toned(quill, at)
-                                                                    : Toned(skin, at);
+    return at.y < 0.155f || AlongArm(at) > 0.23f ? Toned(Hex("#E8B888"), at)
+           : isBack                              ? Toned(quill, at)
+                                                 : Toned(skin, at);
   };
   look.HeadShape = Melt(Melt(SkullSolid(), Mirror(Ball(H(0.3f, 0.2f, 0.1f), {0.27f, 0.2f, 0.26f})), 0.12f),
                         Limb(H(0, 0.17f, 0.38f), H(0, 0.2f, 0.6f), 0.12f, 0.055f), 0.1f);
@@ -326,15 +330,19 @@ Look Raccoon() {
                             Limb(H(0.44f, 0.2f, 0.04f), H(0.66f, 0.14f, 0.01f), 0.12f, 0.05f), 0.07f)),
                 0.12f),
            Limb(H(0, 0.165f, 0.38f), H(0, 0.155f, 0.55f), 0.13f, 0.085f), 0.1f);
+  const auto band = [](Vector3 from, Vector2 middle, Vector2 radii, float degrees) {
+    const float c = std::cos(glm::radians(degrees)), n = std::sin(glm::radians(degrees));
+    const Vector2 at = Vector2(from) - middle;
+    return glm::length(Vector2(c * at.x + n * at.y, c * at.y - n * at.x) / radii) < 1;
+  };
   look.Head = [=](Vector3 at) {
     const Vector3 from = FromNeck(at);
     if (from.z < 0) return fur;
-    const float slope = 0.37f - from.x * 0.3f;
-    if (std::abs(from.y - slope + 0.02f) < 0.125f + from.x * 0.03f && from.x > 0.06f && from.x < 0.56f)
-      return dark;
-    if (std::abs(from.y - slope - 0.17f) < 0.055f && from.x > 0.05f && from.x < 0.47f) return light;
-    if (from.y < 0.22f) return light;
-    return fur;
+    if (band(from, {0.3f, 0.31f}, {0.27f, 0.145f}, -24)) return dark;
+    if (band(from, {0.28f, 0.4f}, {0.27f, 0.145f}, -24)) return light;
+    // A dark line down the middle, and light cheeks.
+    if (from.x < 0.05f && from.y > 0.24f && from.y < 0.62f) return dark;
+    return from.y < 0.23f + 0.1f * from.x ? light : fur;
   };
   look.More = {
       {Ball(H(0, 0.205f, 0.62f), {0.06f, 0.047f, 0.045f}), Glossy("#2B1838", H(-0.02f, 0.235f, 0.655f))}};
@@ -357,6 +365,7 @@ Look Raccoon() {
   look.Eye.Rim = Hex("#F1F5FF");
   look.Eye.Radii = {0.07f, 0.098f};
   look.Eye.Iris = Hex("#4F6FC0");
+  look.Eye.Closed = Hex("#F1F5FF");
   look.Brow = Hex("#8FA3CC");
   look.Edge = "#1F1840";
   return look;
@@ -421,7 +430,11 @@ Look Owl() {
       return Toned(std::abs(part) < 0.11f ? Hex("#E9B98F") : light, at);
     }
     // Wings end in darker feathers.
-    if (x > 0.34f && at.y < 0.66f - (x - 0.36f) * 0.5f) return Toned(dark, at);
+    if (const float along = AlongArm(at); along > 0.1f) {
+      // Feathers end in bows.
+      const float tip = along + 0.02f * std::cos(at.z * 45);
+      return Toned(tip > 0.2f ? dark : tip > 0.15f ? Hex("#D9699C") : fur, at);
+    }
     return Toned(fur, at);
   };
   look.HeadShape = Melt(SkullSolid(), Mirror(Ball(H(0.26f, 0.3f, 0.16f), {0.3f, 0.3f, 0.3f})), 0.1f);
@@ -541,7 +554,7 @@ Patch HurtEyes(const Look& look, const Solid& over) {
   const float w = look.Eye.Radii.x, thick = 0.034f;
   const Shape line = Both(Stroke({-w * 0.85f, 0}, {w * 0.9f, 0.06f}, thick),
                           Stroke({-w * 0.85f, 0}, {w * 0.9f, -0.06f}, thick));
-  const Color color = look.Eye.Rim.a > 0 && look.Brow != ink ? look.Eye.Rim : ink;
+  const Color color = look.Eye.Closed;
   patch.Detail = 1.4f;
   patch.Paint = [=](Vector2 at) { return line(at) < 0 ? color : Clear(color); };
   return patch;
@@ -552,7 +565,7 @@ Patch Lids(const Look& look, const Solid& over) {
   patch.Detail = 1.4f;
   const Vector2 radii = look.Eye.Radii + (look.Eye.Rim.a > 0 ? 0.024f : 0.008f);
   const float y = eyeY + look.Eye.Y;
-  const Color line = look.Eye.Rim.a > 0 && look.Brow != ink ? look.Eye.Rim : ink;
+  const Color line = look.Eye.Closed;
   patch.Paint = [=](Vector2 at) {
     const Vector3 place(eyeX + at.x, y + at.y, 0.4f);
     const Color fur = look.Head(place);

@@ -30,11 +30,11 @@ Solid Band(float thick, float front, float back, float high) {
         skull, [=](Vector3 place) { return std::abs(place.y - middle) - high / 2; }, 0.04f)(at);
   };
 }
-// Round the head as it is there: wider than deep.
+// Round the head as it is there: wider than deep. It is higher in front, to leave the face free.
 Solid Brim(float y, float radius, float thick, float droop) {
   return [=](Vector3 at) {
     const float far = glm::length(Vector2(at.x, at.z * 1.14f));
-    const float rise = y + neckY - droop * far * far - 0.06f * at.z * 0.0f;
+    const float rise = y + neckY - droop * far * far + 0.17f * at.z;
     const Vector2 away(far - radius + thick, std::abs(at.y - rise));
     return (glm::length(Vector2(std::max(away.x, 0.0f), away.y)) - thick) * 0.8f;
   };
@@ -47,10 +47,10 @@ Thing StrawHat() {
     const float ring = glm::length(Vector2(at.x, at.z * 1.14f)) * 9 + (at.y - neckY) * 4;
     return ring - std::floor(ring) < 0.3f ? Hex("#E0A93F") : Hex("#FFD773");
   };
-  const Solid crown = Cap(0.05f, 0.56f, 0.5f);
+  const Solid crown = Cap(0.05f, 0.72f, 0.52f);
   return {{crown, straw, 0.1f, 0.04f},
-          {Brim(0.78f, 0.94f, 0.034f, 0.28f), straw, 0.1f, 0.025f},
-          {Band(0.075f, 0.625f, 0.6f, 0.1f), Plain("#E8436A"), 0.1f, 0.035f}};
+          {Brim(0.78f, 0.83f, 0.034f, 0.3f), straw, 0.1f, 0.025f},
+          {Band(0.075f, 0.81f, 0.66f, 0.09f), Plain("#E8436A"), 0.1f, 0.02f}};
 }
 
 Thing WoolCap() {
@@ -110,35 +110,43 @@ Thing FlowerCrown() {
 }
 
 Thing PirateHat() {
-  // A brim that is turned up on all sides, highest in front.
-  const Solid skull = Grow(SkullSolid(), 0.05f);
+  // A brim that is turned up on all sides, highest in front and at the back.
+  const auto top = [](float angle) {
+    return 0.86f + 0.16f * std::pow(std::abs(std::cos(angle)), 2.0f) - 0.13f * std::abs(std::sin(angle));
+  };
+  const auto wall = [](float angle, float y) {
+    return 0.59f + 0.13f * std::abs(std::sin(angle)) + (y - 0.56f) * 0.4f;
+  };
   const Solid turned = [=](Vector3 at) {
+    const float angle = std::atan2(at.x, at.z), far = glm::length(Vector2(at.x, at.z * 1.14f)),
+                y = at.y - neckY;
+    return std::max({std::abs(far - wall(angle, y)) - 0.03f, 0.56f - y, y - top(angle)}) * 0.65f;
+  };
+  const Solid trim = [=](Vector3 at) {
     const float angle = std::atan2(at.x, at.z), far = glm::length(Vector2(at.x, at.z * 1.14f));
-    const float y = at.y - neckY;
-    const float wall = 0.6f + 0.12f * std::abs(std::sin(angle)) + (y - 0.56f) * 0.42f;
-    const float top =
-        0.86f + 0.16f * std::pow(std::abs(std::cos(angle)), 2.0f) - 0.14f * std::abs(std::sin(angle));
-    return std::max({std::abs(far - wall) - 0.03f, 0.56f - y, y - top}) * 0.65f;
+    const float high = top(angle);
+    return (glm::length(Vector2(far - wall(angle, high), at.y - neckY - high)) - 0.043f) * 0.75f;
   };
-  const Solid floor = Overlap(Brim(0.6f, 0.66f, 0.03f, 0), [](Vector3 at) { return neckY + 0.54f - at.y; });
-  const Coat felt = [](Vector3 at) {
-    const float angle = std::atan2(at.x, at.z), y = at.y - neckY;
-    const float top =
-        0.86f + 0.16f * std::pow(std::abs(std::cos(angle)), 2.0f) - 0.14f * std::abs(std::sin(angle));
-    return y > top - 0.055f ? Hex("#FFC83D") : Hex("#4A3B6E");
-  };
+  const Solid floor = Overlap(
+      [](Vector3 at) {
+        return std::max(glm::length(Vector2(at.x, at.z * 1.14f)) - 0.64f,
+                        std::abs(at.y - neckY - 0.58f) - 0.03f);
+      },
+      [](Vector3 at) { return neckY + 0.54f - at.y; });
   // A paw in the place of a skull.
   const Shape paw =
-      Both(Both(Circle({0, neckY + 0.72f}, 0.07f), Circle({-0.085f, neckY + 0.8f}, 0.032f)),
-           Both(Circle({0.085f, neckY + 0.8f}, 0.032f),
-                Both(Circle({-0.032f, neckY + 0.85f}, 0.032f), Circle({0.032f, neckY + 0.85f}, 0.032f))));
+      Both(Both(Circle({0, neckY + 0.71f}, 0.07f), Circle({-0.085f, neckY + 0.79f}, 0.032f)),
+           Both(Circle({0.085f, neckY + 0.79f}, 0.032f),
+                Both(Circle({-0.032f, neckY + 0.84f}, 0.032f), Circle({0.032f, neckY + 0.84f}, 0.032f))));
   const Solid badge = [=](Vector3 at) {
-    const float wall = (0.6f + (at.y - neckY - 0.56f) * 0.42f) / 1.14f;
-    return std::max(paw(Vector2(at)), std::abs(at.z - wall) - 0.045f) * 0.8f;
+    const float front = (wall(0, at.y - neckY) + 0.03f) / 1.14f;
+    return std::max(paw(Vector2(at)), std::abs(at.z - front) - 0.022f) * 0.8f;
   };
-  return {{Overlap(skull, [](Vector3 at) { return neckY + 0.55f - at.y; }), Plain("#3B2E5C"), 0.1f, 0.045f},
-          {Both(turned, floor), felt, 0.15f, 0.022f},
-          {badge, Plain("#FFFFFF"), 0.1f, 0.02f}};
+  return {{Overlap(Grow(SkullSolid(), 0.05f), [](Vector3 at) { return neckY + 0.55f - at.y; }),
+           Plain("#3B2E5C"), 0.1f, 0.04f},
+          {Both(turned, floor), Plain("#4A3B6E"), 0.15f, 0.022f},
+          {trim, Plain("#FFC83D"), 0.6f, 0.022f},
+          {badge, Plain("#FFFFFF"), 0.1f, 0.016f}};
 }
 
 Thing WizardHat() {
@@ -154,10 +162,11 @@ Thing WizardHat() {
     const Vector2 from = (place - glm::round(place)) * Vector2(0.36f, 0.2f);
     return Star({0, 0}, 5, 0.05f, 0.022f, 0.004f)(from) < 0 ? Hex("#FFE27A") : Hex("#6A45D9");
   };
-  return {{Overlap(cone, [](Vector3 at) { return neckY + 0.56f - at.y; }), stars, 0.15f, 0.035f, false},
-          {Brim(0.66f, 0.92f, 0.034f, 0.1f), Plain("#5734B8"), 0.15f, 0.025f},
-          {Band(0.085f, 0.66f, 0.64f, 0.11f), Plain("#FFB92E"), 0.5f, 0.035f},
-          {Box(H(0, 0.665f, 0.535f), {0.085f, 0.07f, 0.03f}, 0.02f), Plain("#FFF0B0"), 0.7f, 0.02f}};
+  return {{Overlap(cone, [](Vector3 at) { return neckY + 0.62f + 0.17f * at.z - at.y; }), stars, 0.15f,
+           0.035f, false},
+          {Brim(0.68f, 0.8f, 0.034f, 0.12f), Plain("#5734B8"), 0.15f, 0.025f},
+          {Band(0.085f, 0.78f, 0.6f, 0.13f), Plain("#FFB92E"), 0.5f, 0.035f},
+          {Box(H(0, 0.78f, 0.47f), {0.085f, 0.07f, 0.03f}, 0.02f), Plain("#FFF0B0"), 0.7f, 0.02f}};
 }
 
 Thing GoldenCrown() {
@@ -222,7 +231,7 @@ Thing RoundGlasses() {
     return std::min(ring, bridge);
   };
   return {{OnFace(frame, 0.055f, 0.045f), Plain("#FFB92E"), 0.7f, 0.018f},
-          {Temples(lensY), Plain("#E08A1C"), 0.6f, 0.022f}};
+          {Temples(lensY), Plain("#E08A1C"), 0.6f, 0.012f}};
 }
 
 Thing SunGlasses() {
@@ -243,7 +252,7 @@ Thing SunGlasses() {
                                               : Hex("#3E3A6E");
   };
   return {{OnFace(all, 0.05f, 0.05f), glass, 0.6f, 0.018f, false},
-          {Temples(0.05f), Plain("#2B1838"), 0.4f, 0.022f}};
+          {Temples(0.05f), Plain("#2B1838"), 0.4f, 0.012f}};
 }
 
 Thing HeartGlasses() {
@@ -258,7 +267,7 @@ Thing HeartGlasses() {
     return across > 0 && across < 0.05f ? Hex("#FFE3EC") : Hex("#FF9DBB");
   };
   return {{OnFace(all, 0.05f, 0.05f), glass, 0.6f, 0.018f, false},
-          {Temples(0.05f), Plain("#FF4F7B"), 0.4f, 0.022f}};
+          {Temples(0.05f), Plain("#FF4F7B"), 0.4f, 0.012f}};
 }
 
 Thing EyePatch() {
@@ -277,7 +286,7 @@ Thing EyePatch() {
     return edge > -0.035f && edge < -0.02f ? Hex("#7C6BA0") : Hex("#3B2E5C");
   };
   return {{OnFace(patch, 0.035f, 0.045f), leather, 0.3f, 0.02f, false},
-          {strap, Plain("#2B1838"), 0.2f, 0.028f, false}};
+          {strap, Plain("#2B1838"), 0.2f, 0.013f, false}};
 }
 
 Thing DivingMask() {
@@ -302,7 +311,7 @@ Thing DivingMask() {
                           0.03f);
   const Coat bands = [](Vector3 at) { return at.y > eyeY + 0.44f ? Hex("#FF8A2B") : Hex("#FFD24A"); };
   return {{OnFace(nose, 0.07f, 0.09f), glass, 0.7f, 0.022f, false},
-          {strap, Plain("#3A5BA0"), 0.2f, 0.03f},
+          {strap, Plain("#3A5BA0"), 0.2f, 0.014f},
           {pipe, bands, 0.4f, 0.025f, false}};
 }
 
@@ -327,7 +336,7 @@ Thing Sandals() {
                 second = std::abs(at.z + 0.02f) - 0.028f;
     return std::max(foot(at), std::min(first, second));
   };
-  return {{Sole(0.028f, 0.035f), Plain("#A8693A"), 0.1f, 0.022f}, {straps, Plain("#E8843A"), 0.2f, 0.02f}};
+  return {{Sole(0.028f, 0.035f), Plain("#A8693A"), 0.1f, 0.022f}, {straps, Plain("#E8843A"), 0.2f, 0.012f}};
 }
 
 Thing Sneakers() {
@@ -387,16 +396,11 @@ Solid Strip(float thick, float low, float high) {
       [=](Vector3 at) { return std::abs(at.y - (low + high) / 2) - (high - low) / 2; }, 0.03f);
 }
 
-// How far along the arm, from the shoulder.
-float AlongArm(Vector3 at) {
-  return glm::dot(Vector3(std::abs(at.x), at.y, 0) - Vector3(0.24f, 0.78f, 0), Vector3(0.66f, -0.75f, 0));
-}
-
 // Covers the trunk between two heights, and the arms down to some way.
 Coat Shirt(const Coat& paint, float low, float high, float sleeve) {
-  return [=, trunk = TorsoSolid(), arm = ArmSolid()](Vector3 at) {
-    const bool isArm = AlongArm(at) > 0.06f && arm(at) < trunk(at);
-    if (isArm ? AlongArm(at) > sleeve : at.y < low || at.y > high) return none;
+  return [=](Vector3 at) {
+    const float along = AlongArm(at);
+    if (along > 0 ? along > sleeve : at.y < low || at.y > high) return none;
     return paint(at);
   };
 }
@@ -404,6 +408,11 @@ Solid ShirtSolid(float low, float high, float sleeve) {
   const Solid trunk = SoftOverlap(
       TorsoSolid(), [=](Vector3 at) { return std::max(low - at.y, at.y - high); }, 0.02f);
   if (sleeve <= 0) return trunk;
+  const Solid end = [=](Vector3 at) {
+    return glm::dot(Vector3(std::abs(at.x), at.y, at.z) - Vector3(0.24f, 0.78f, 0),
+                    glm::normalize(Vector3(0.23f, -0.27f, 0.045f))) -
+           sleeve;
+  };
   return Melt(trunk,
               SoftOverlap(
                   ArmSolid(), [=](Vector3 at) { return AlongArm(at) - sleeve; }, 0.02f),
@@ -461,7 +470,7 @@ Garment LeatherVest() {
       Both(Ball({0.11f, 0.56f, 0.325f}, Vector3(0.024f)), Ball({0.105f, 0.45f, 0.335f}, Vector3(0.024f))),
       0.001f);
   return {4003,
-          {{rim, Plain("#9C5730"), 0.35f, 0.024f}, {buttons, Plain("#FFD24A"), 0.8f, 0.014f}},
+          {{rim, Plain("#9C5730"), 0.35f, 0.013f}, {buttons, Plain("#FFD24A"), 0.8f, 0.014f}},
           BodyWeight,
           Shirt(leather, 0.32f, 0.9f, -0.01f),
           ShirtSolid(0.32f, 0.88f, -0.01f)};
@@ -493,9 +502,9 @@ Garment ExplorerJacket() {
     return std::abs(std::abs(at.x) - 0.14f) < 0.025f ? Hex("#7A4328") : Hex("#5FA8A0");
   };
   return {4004,
-          {{collar, Plain("#B99F55"), 0.1f, 0.024f},
+          {{collar, Plain("#B99F55"), 0.1f, 0.013f},
            {hem, Plain("#D8C27A"), 0.1f, 0.02f},
-           {pockets, Plain("#B99F55"), 0.1f, 0.022f},
+           {pockets, Plain("#B99F55"), 0.1f, 0.013f},
            {buckle, Plain("#FFD24A"), 0.8f, 0.014f},
            {roll, blanket, 0.1f, 0.03f}},
           BodyWeight,
@@ -531,7 +540,7 @@ Garment KnightsArmour() {
     return turn - std::floor(turn) < 0.14f ? Hex("#7C1F3E") : Hex("#C9284F");
   };
   return {4005,
-          {{plate, steel, 0.8f, 0.026f}, {shoulders, rim, 0.8f, 0.026f}, {skirt, leather, 0.2f, 0.02f}},
+          {{plate, steel, 0.8f, 0.014f}, {shoulders, rim, 0.8f, 0.026f}, {skirt, leather, 0.2f, 0.02f}},
           BodyWeight,
           Shirt(mail, 0.3f, 0.92f, 0.24f),
           ShirtSolid(0.3f, 0.88f, 0.24f)};
@@ -584,17 +593,18 @@ Garment RoyalCape() {
 
 std::vector<Garment> Clothes() {
   const Weights head = Rigid(Head);
+  const Vector3 front(5, -20, 0);
   return {{2001, StrawHat(), head},
           {2002, WoolCap(), head},
           {2003, FlowerCrown(), head},
           {2004, PirateHat(), head},
           {2005, WizardHat(), head},
           {2006, GoldenCrown(), head},
-          {3001, RoundGlasses(), head},
-          {3002, SunGlasses(), head},
-          {3003, HeartGlasses(), head},
-          {3004, EyePatch(), head},
-          {3005, DivingMask(), head},
+          {3001, RoundGlasses(), head, nullptr, nullptr, front},
+          {3002, SunGlasses(), head, nullptr, nullptr, front},
+          {3003, HeartGlasses(), head, nullptr, nullptr, front},
+          {3004, EyePatch(), head, nullptr, nullptr, front},
+          {3005, DivingMask(), head, nullptr, nullptr, front},
           StripedShirt(),
           Scarf(),
           LeatherVest(),

@@ -58,6 +58,12 @@ Solid FootSolid() {
 Solid BodySolid() {
   return Melt(Melt(torso, Mirror(arm, 0.02f), 0.08f), Mirror(Melt(leg, foot, 0.07f), 0.02f), 0.08f);
 }
+float AlongArm(Vector3 at) {
+  const Vector3 side(std::abs(at.x), at.y, at.z);
+  const float along =
+      glm::dot(side - Vector3(0.24f, 0.78f, 0), glm::normalize(Vector3(0.23f, -0.27f, 0.045f)));
+  return along > 0.06f && arm(side) < torso(side) ? along : -1;
+}
 Solid SkullSolid() {
   return Ball({0, neckY + 0.37f, 0}, {0.58f, 0.47f, 0.49f});
 }

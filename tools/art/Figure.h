@@ -49,6 +49,8 @@ Solid TorsoSolid();
 Solid ArmSolid();
 Solid LegSolid();  // with the feet
 Solid FootSolid();
+// How far along an arm a place lies, from the shoulder: the wrist is at about 0.24. Negative on the trunk.
+float AlongArm(Vector3 at);
 // What hats sit on. Faces differ below the eyes.
 Solid SkullSolid();
 

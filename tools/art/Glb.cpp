@@ -6,6 +6,8 @@
 #include <fstream>
 #include <glm/geometric.hpp>
 
+#include "tools/art/Pictures.h"
+
 namespace nimbrel::art {
 namespace {
 
@@ -60,7 +62,7 @@ int Glb::Add(const std::string& bytes, std::size_t count, int type, const char* 
 
 void Glb::AddPicture(const std::string& name, const platform::Picture& picture) {
   _root["images"].push_back(
-      {{"name", name}, {"mimeType", "image/png"}, {"bufferView", AddBytes(picture.ToPng(), 0)}});
+      {{"name", name}, {"mimeType", "image/png"}, {"bufferView", AddBytes(Packed(picture), 0)}});
 }
 
 void Glb::SetTexture(const platform::Picture& picture) {

@@ -41,8 +41,8 @@ const Grip fistLeft = At(0.36f, 0.68f, 0.26f, {-0.3f, 0.4f, 1}), fistRight = Mir
 const Style styles[] = {
     {"Fist", At(0.45f, 0.57f, 0.12f, {-0.1f, 0, 1}), At(-0.45f, 0.57f, 0.12f, {0.1f, 0, 1}), fistLeft,
      fistRight, At(0.3f, 0.72f, 0.3f, {-0.2f, 0.3f, 1}), At(-0.5f, 0.7f, -0.12f, {0, 0.1f, 1}),
-     At(0.38f, 0.68f, 0.16f, {0, 0, 1}), At(-0.16f, 0.74f, 0.42f, {0.1f, 0, 1}),
-     At(0.44f, 0.66f, -0.02f, {0, 0, 1}), At(-0.02f, 0.75f, 0.46f, {0.15f, 0, 1}), 34, 42, 14, 0},
+     At(0.38f, 0.68f, 0.16f, {0, 0, 1}), At(-0.2f, 0.75f, 0.56f, {0.1f, 0, 1}),
+     At(0.44f, 0.66f, -0.02f, {0, 0, 1}), At(-0.1f, 0.76f, 0.62f, {0.15f, 0, 1}), 34, 34, 14, 0},
     {"Sword", freeLeft, At(-0.47f, 0.57f, 0.16f, {-0.32f, 0.5f, 0.8f}, {0.1f, -0.8f, 0.5f}), freeLeft,
      At(-0.44f, 0.7f, 0.22f, {-0.25f, 0.35f, 0.9f}, {0.1f, -0.9f, 0.4f}), At(0.34f, 0.66f, 0.26f, {0, 0, 1}),
      At(-0.5f, 0.86f, -0.14f, {-0.75f, 0.5f, -0.5f}, {-0.3f, 0.2f, 0.9f}), At(0.46f, 0.62f, 0.04f, {0, 0, 1}),
@@ -70,19 +70,20 @@ const Style styles[] = {
     {"Spear", At(0.44f, 0.6f, 0.14f, {0, 0, 1}), At(-0.47f, 0.62f, 0.1f, {-0.2f, 0.55f, 0.85f}),
      At(0.2f, 0.66f, 0.36f, {0, 0, 1}), At(-0.44f, 0.66f, 0.06f, {0.05f, 0.1f, 1}),
      At(0.14f, 0.68f, 0.38f, {0, 0, 1}), At(-0.5f, 0.7f, -0.2f, {0.1f, 0.12f, 1}),
-     At(0.36f, 0.64f, 0.16f, {0, 0, 1}), At(-0.26f, 0.7f, 0.36f, {0.05f, 0, 1}),
-     At(0.48f, 0.62f, -0.1f, {0, 0, 1}), At(-0.16f, 0.7f, 0.46f, {0.05f, -0.02f, 1}), 36, 38, 14, 0.3f},
+     At(0.36f, 0.64f, 0.16f, {0, 0, 1}), At(-0.26f, 0.7f, 0.36f, {0.05f, 0.34f, 1}),
+     At(0.48f, 0.62f, -0.1f, {0, 0, 1}), At(-0.16f, 0.7f, 0.46f, {0.05f, 0.4f, 1}), 36, 38, 14, 0.3f},
     // Bows lie in the left hand, the arrow in the right one.
     {"Bow", At(0.45f, 0.6f, 0.16f, {0, 0.2f, 1}), At(-0.45f, 0.58f, 0.12f, {0.1f, -0.2f, 1}),
      At(0.26f, 0.74f, 0.4f, {0, 0, 1}), At(-0.26f, 0.76f, 0.22f, {0.3f, 0, 1}),
      At(0.24f, 0.75f, 0.42f, {0, 0, 1}), At(-0.42f, 0.78f, 0.04f, {0.4f, 0, 1}),
      At(0.24f, 0.76f, 0.44f, {0, 0.05f, 1}), At(-0.5f, 0.8f, -0.1f, {0.1f, 0, 1}),
      At(0.26f, 0.74f, 0.42f, {0, 0.1f, 1}), At(-0.52f, 0.74f, -0.08f, {0, 0, 1}), -26, -20, 4, 0.2f},
-    {"Throw", freeLeft, At(-0.44f, 0.64f, 0.2f, {0, 0.3f, 1}), At(0.3f, 0.76f, 0.32f, {0, 0, 1}),
-     At(-0.46f, 0.88f, 0.02f, {-0.2f, 0.7f, 0.7f}), At(0.28f, 0.78f, 0.34f, {0, 0, 1}),
-     At(-0.46f, 0.96f, -0.16f, {-0.2f, 0.8f, -0.4f}), At(0.42f, 0.66f, 0.1f, {0, 0, 1}),
-     At(-0.28f, 0.94f, 0.34f, {0, 0.6f, 0.8f}), At(0.48f, 0.6f, -0.1f, {0, 0, 1}),
-     At(-0.1f, 0.6f, 0.42f, {0.2f, -0.5f, 0.8f}), 30, 34, 20, 0.3f},
+    {"Throw", freeLeft, At(-0.44f, 0.62f, 0.2f, {-0.1f, 1, 0.1f}, {0, 0, 1}),
+     At(0.3f, 0.76f, 0.32f, {0, 0, 1}), At(-0.5f, 0.9f, 0.02f, {-0.2f, 1, -0.1f}, {0, 0, 1}),
+     At(0.28f, 0.78f, 0.34f, {0, 0, 1}), At(-0.5f, 0.96f, -0.14f, {-0.2f, 1, -0.4f}, {0, 0, 1}),
+     At(0.42f, 0.66f, 0.1f, {0, 0, 1}), At(-0.34f, 0.96f, 0.3f, {0, 1, 0.5f}, {0, 0, 1}),
+     At(0.48f, 0.6f, -0.1f, {0, 0, 1}), At(-0.1f, 0.6f, 0.42f, {0.2f, 0.2f, 1}, {0, -1, 0}), 30, 34, 20,
+     0.3f},
 };
 
 Stance Holding(const Style& style) {
@@ -294,7 +295,7 @@ void AddStyle(std::vector<Clip>& clips, const Style& style) {
 Stance Lying() {
   Stance stance = Standing();
   stance.RootTurn = {-84, 0, 0};
-  stance.Root = {0, 0.26f, -0.5f};
+  stance.Root = {0, 0.26f, 0.7f};
   stance.Left = At(0.52f, 0.8f, -0.02f, {0.5f, 0.3f, 1});
   stance.Right = At(-0.52f, 0.84f, 0, {-0.5f, 0.3f, 1});
   stance.LeftFoot = {0.08f, 0.02f, 0.03f};
@@ -351,7 +352,7 @@ void AddCommon(std::vector<Clip>& clips) {
 
   // Off its feet, a bump on the ground, and flat.
   Stance lifted = hit;
-  lifted.Root = {0, 0.3f, -0.12f};
+  lifted.Root = {0, 0.3f, 0.16f};
   lifted.RootTurn.x = -34;
   lifted.LeftFoot = {0.04f, 0.08f, 0.1f};
   lifted.RightFoot = {-0.04f, 0.04f, 0.06f};
@@ -434,7 +435,7 @@ void AddCommon(std::vector<Clip>& clips) {
   }));
   Stance flat = Lying();
   flat.RootTurn.x = 84;
-  flat.Root = {0, 0.3f, 0.5f};
+  flat.Root = {0, 0.3f, -0.7f};
   flat.HeadTurn = {-30, 0, 0};
   flat.Left = At(0.54f, 0.9f, 0.1f, {0.4f, 0.6f, 0.6f});
   flat.Right = Mirrored(flat.Left);
@@ -504,7 +505,7 @@ void AddMenus(std::vector<Clip>& clips) {
     Stance raised = stance;
     const float wave = Wave((t - 0.3f) * 2.6f);
     raised.Left =
-        At(0.64f + 0.04f * wave, 0.96f - 0.03f * wave, 0.12f, {0.4f + 0.4f * wave, 1, 0.2f}, {0, 0, 1});
+        At(0.7f + 0.06f * wave, 1.08f - 0.05f * wave, 0.12f, {0.4f + 0.4f * wave, 1, 0.2f}, {0, 0, 1});
     raised.HeadTurn.z = -9;
     raised.ChestTurn.z = -5;
     raised.Hips.x = -0.03f;
@@ -519,7 +520,7 @@ void AddMenus(std::vector<Clip>& clips) {
                                      : 0.0f;
     Stance stance = Between(Standing(), Crouched(1), low * 0.8f);
     stance.Root.y = 0.34f * up;
-    stance.Left = At(0.63f, 0.98f + 0.04f * up, 0.08f, {0.5f, 1, 0.2f}, {0, 0, 1});
+    stance.Left = At(0.66f, 1.06f + 0.06f * up, 0.08f, {0.5f, 1, 0.2f}, {0, 0, 1});
     stance.Right = Mirrored(stance.Left);
     stance.Size = {1 + 0.07f * low - 0.05f * up, 1 - 0.09f * low + 0.06f * up, 1 + 0.07f * low - 0.05f * up};
     stance.LeftFootTurn.x = stance.RightFootTurn.x = 30 * up;

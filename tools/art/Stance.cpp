@@ -51,7 +51,7 @@ void Reach(Pose& pose, int arm, const Grip& grip, const Rotation& palm) {
   const float upper = glm::length(Rest(forearm)), lower = glm::length(Rest(hand));
   const Vector3 whole = joints[hand].At - shoulder;
   // Short arms may stretch a little.
-  const float far = glm::clamp(glm::length(wanted), 0.12f, (upper + lower) * 1.35f);
+  const float far = glm::clamp(glm::length(wanted), 0.12f, (upper + lower) * 1.75f);
   const float reach = std::min(far, upper + lower - 1e-3f), stretch = far / reach;
   const Vector3 direction = glm::normalize(wanted);
   // Elbows point outwards and down.

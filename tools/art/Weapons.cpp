@@ -176,14 +176,14 @@ std::vector<Held> Weapons() {
   return {{8001, Plank()},
           {8002, Sword("#A9BAD6", "#EEF5FF", "#E0A33A", "#8C4A3A", 0.8f, 0.07f)},
           {8003, ShroomSword()},
-          {8004, SteelGreatsword()},
-          {8005, Greatsword()},
-          {8006, Spear()},
+          {8004, SteelGreatsword(), Held::Right, {0, 0, -42}, 1.1f},
+          {8005, Greatsword(), Held::Right, {0, 0, -42}, 1.1f},
+          {8006, Spear(), Held::Right, {0, 0, -42}, 1.2f},
           {8007, Mace("#7F8DB0", "#C9D5EC", "#8C5A3A", 0.14f, 14, 0.07f)},
           {8008, Mace("#FFF1D6", "#FFD88A", "#6B3FA0", 0.17f, 18, 0.1f)},
-          {8009, Dagger("#A9BAD6", "#EEF5FF", "#E0A33A", "#3F6FB5"), Held::Pair},
-          {8010, ScarabDagger(), Held::Pair},
-          {8012, Dagger("#B7A38C", "#E9DCC6", "#8A5A3A", "#6B4630"), Held::Pair}};
+          {8009, Dagger("#A9BAD6", "#EEF5FF", "#E0A33A", "#3F6FB5"), Held::Pair, {0, 0, -42}, 1.5f},
+          {8010, ScarabDagger(), Held::Pair, {0, 0, -42}, 1.4f},
+          {8012, Dagger("#B7A38C", "#E9DCC6", "#8A5A3A", "#6B4630"), Held::Pair, {0, 0, -42}, 1.5f}};
 }
 
 // ---------------------------------------------------------------- gear
@@ -309,9 +309,12 @@ Thing ArrowLook() {
 }
 
 std::vector<Held> Gear() {
-  return {{9000, Bow(), Held::Left, {0, 0, 45}, Arrow()},   {9001, Bomb(), Held::Right, {10, -20, 0}},
-          {9002, Sawbow(), Held::Left, {0, 0, -42}},        {9003, BearTrap(), Held::Right, {32, 20, 0}},
-          {9004, Magnet(), Held::Right, {0, 0, -30}},       {9009, SyrupGun(), Held::Right, {0, 20, -55}},
+  return {{9000, Bow(), Held::Left, {0, 0, 45}, 1.15f, Arrow()},
+          {9001, Bomb(), Held::Right, {10, -20, 0}},
+          {9002, Sawbow(), Held::Left, {0, 0, -42}},
+          {9003, BearTrap(), Held::Right, {32, 20, 0}},
+          {9004, Magnet(), Held::Right, {0, 0, -30}},
+          {9009, SyrupGun(), Held::Right, {0, 20, -55}},
           {9010, HealingTotem(), Held::Right, {12, -18, 0}}};
 }
 
@@ -333,7 +336,7 @@ void SaveHeld(const Held& held, const std::string& path) {
     Surface turned = upright;
     // Along the palm's -z axis, with the edge down.
     for (std::size_t i = 0; i < turned.Places.size(); ++i) {
-      const Vector3 at = turned.Places[i], normal = turned.Normals[i];
+      const Vector3 at = turned.Places[i] * held.Size, normal = turned.Normals[i];
       turned.Places[i] = joints[palm].At + Vector3(at.z, -at.x, -at.y);
       turned.Normals[i] = {normal.z, -normal.x, -normal.y};
       turned.Weights[i] = {{std::uint16_t(palm)}, {1}};

@@ -11,6 +11,8 @@ struct Held {
   enum { Right, Left, Pair } Hand = Right;
   // How its icon is turned.
   Vector3 Turn{0, 0, -42};
+  // Models are larger than life, to be seen from afar.
+  float Size = 1.25f;
   // Lies with it on its icon.
   Thing More = {};
 };

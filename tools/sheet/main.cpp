@@ -4,8 +4,11 @@
 //
 // are cells of 300 texels, 4 in a row; each names its parts, a clip, the time in it, and how far the figure
 // is turned and seen from above.
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <sstream>
 
 #include "platform/draw/Window.h"
@@ -34,15 +37,94 @@ void Lay(Picture& sheet, const Picture& cell, int left, int bottom) {
   }
 }
 
+std::vector<std::string> FilesIn(const std::string& folder) {
+  std::vector<std::string> names;
+  for (const auto& entry : std::filesystem::directory_iterator("data/" + folder)) {
+    if (entry.path().extension() != ".json") names.push_back(entry.path().stem().string());
+  }
+  std::sort(names.begin(), names.end());
+  return names;
+}
+
+// All animals in all clothes, a row for each animal.
+void SaveAnimals(const std::string& path) {
+  std::vector<std::string> clothes;
+  for (const std::string folder : {"hats", "glasses", "chest", "feet"}) {
+    for (const std::string& id : FilesIn("Models/" + folder)) clothes.push_back(folder + "/" + id);
+  }
+  constexpr int cell = 88;
+  const auto animals = FilesIn("Models/animals");
+  Picture sheet(cell * int(clothes.size()), cell * int(animals.size()), {116, 178, 96, 255});
+  for (std::size_t row = 0; row < animals.size(); ++row) {
+    for (std::size_t column = 0; column < clothes.size(); ++column) {
+      View view;
+      view.Size = cell;
+      view.Turn = column % 2 ? 28 : -28;
+      view.Tilt = 12;
+      view.Low = -0.1f;
+      view.High = 2.65f;
+      view.Line = 1;
+      Lay(sheet, Stage::Show({"animals/" + animals[row], clothes[column]}, view), int(column) * cell,
+          int(animals.size() - 1 - row) * cell);
+    }
+  }
+  sheet.SavePng(path);
+}
+
+// All pictures of some folders, half as large as they are.
+void SavePictures(const std::string& path, const std::vector<std::string>& folders) {
+  std::vector<std::string> files;
+  for (const std::string& folder : folders) {
+    for (const std::string& name : FilesIn("Images/" + folder))
+      files.push_back("data/Images/" + folder + "/" + name + ".png");
+  }
+  constexpr int cell = 66, columns = 26;
+  const int rows = (int(files.size()) + columns - 1) / columns;
+  Picture sheet(cell * columns, cell * rows, {116, 178, 96, 255});
+  for (std::size_t i = 0; i < files.size(); ++i) {
+    std::ostringstream bytes;
+    bytes << std::ifstream(files[i], std::ios::binary).rdbuf();
+    const auto picture = Picture::Decode(bytes.str());
+    if (!picture) continue;
+    const int by = std::max((std::max(picture->Width, picture->Height) + 63) / 64, 1);
+    Picture small(picture->Width / by, picture->Height / by);
+    for (int y = 0; y < small.Height; ++y) {
+      for (int x = 0; x < small.Width; ++x) {
+        Color sum(0);
+        for (int k = 0; k < by * by; ++k) {
+          const Color one = picture->At(x * by + k % by, y * by + k / by).ToColor();
+          sum += Color(Vector3(one) * one.a, one.a);
+        }
+        if (sum.a > 0) small.At(x, y) = Texel::Of(Color(Vector3(sum) / sum.a, sum.a / float(by * by)));
+      }
+    }
+    Lay(sheet, small, int(i) % columns * cell, (rows - 1 - int(i) / columns) * cell);
+  }
+  sheet.SavePng(path);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count < 5) {
-    std::fputs("vexmoor-sheet FILE.png CELL COLUMNS PARTS@CLIP:TIME:TURN:TILT ...\n", stderr);
+  if (count != 1 && count < 5) {
+    std::fputs("vexmoor-sheet [FILE.png CELL COLUMNS PARTS@CLIP:TIME:TURN:TILT ...]\n", stderr);
     return 1;
   }
   Log::Sink = [](Log::Level, std::string_view text) { std::printf("%.*s\n", int(text.size()), text.data()); };
   if (!Window::Open({"Sheet", 64, 64, true})) return 1;
+  if (count == 1) {
+    const std::string folder = "tools/art/sheets";
+    std::filesystem::create_directories(folder);
+    SaveAnimals(folder + "/animals.png");
+    SavePictures(folder + "/items.png",
+                 {"items", "ui/store/storeIconAvatarAtlas", "ui/store/storeIconHatAtlas",
+                  "ui/store/storeIconGlassesAtlas", "ui/store/storeIconChestAtlas",
+                  "ui/store/storeIconFeetAtlas", "ui/store/storeIconOtherAtlas", "ui/store/powerupiconsAtlas",
+                  "ui/playerinfo/playericons", "ui/crownpath", "ui/league", "ui/map", "ui", "fx"});
+    Engine::Reset();
+    Window::Close();
+    return 0;
+  }
   const int size = std::atoi(arguments[2]), columns = std::atoi(arguments[3]), cells = count - 4;
   const int rows = (cells + columns - 1) / columns;
   Picture sheet(size * columns, size * rows, {116, 178, 96, 255});
@@ -60,7 +142,8 @@ int main(int count, char** arguments) {
     }
     view.Line = std::max(float(size) / 130, 1.0f);
     const bool isAlone = halves[0].find('/') == std::string::npos;
-    const Picture cell = isAlone ? Stage::ShowModel(halves[0], view) : Stage::Show(Split(halves[0], ','), view);
+    const Picture cell =
+        isAlone ? Stage::ShowModel(halves[0], view) : Stage::Show(Split(halves[0], ','), view);
     Lay(sheet, cell, i % columns * size, (rows - 1 - i / columns) * size);
   }
   sheet.SavePng(arguments[1]);
