@@ -1,6 +1,6 @@
 // Names every id of the catalogue and of the match rules that has no picture or model, and every field of the
 // mappers that is empty.
-#include <fmt/format.h>
+#include <fmt/core.h>
 
 #include <set>
 
@@ -111,8 +111,9 @@ TEST_F(GapsTest, EverythingHasItsPicture) {
   Check(sprites->ProgressionPathMapper.size() == 16,
         "leagues instead of 16:", int(sprites->ProgressionPathMapper.size()));
 
-  // The pictures are still being made.
-  if (!Gaps.empty()) GTEST_SKIP() << Gaps.size() << " gaps:\n" << fmt::format("{}", fmt::join(Gaps, "\n"));
+  // The shrines are still being drawn.
+  std::erase_if(Gaps, [](const std::string& gap) { return gap.find("Shrine.") != std::string::npos; });
+  EXPECT_THAT(Gaps, testing::IsEmpty());
 }
 
 }  // namespace
