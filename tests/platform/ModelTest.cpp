@@ -143,7 +143,8 @@ TEST_F(ModelTest, AnimatorsFollowTheirStates) {
 }
 
 TEST_F(ModelTest, LayersLetGoSoftly) {
-  Provide("A/Still.json", R"({"Tracks": [{"Path": "Arm", "Part": "Position", "Keys": [{"Value": [0, 0, 0]}]}]})");
+  Provide("A/Still.json",
+          R"({"Tracks": [{"Path": "Arm", "Part": "Position", "Keys": [{"Value": [0, 0, 0]}]}]})");
   Provide("A/Blow.json", R"({"Length": 0.5, "Tracks": [{"Path": "Arm", "Part": "Position",
     "Keys": [{"Value": [0, 8, 0]}]}]})");
   Provide("A/Fighter.json", R"({"Layers": [{"States": [{"Name": "Still", "Clip": "A/Still"}]},

@@ -301,7 +301,8 @@ void Animator::Pose() {
       for (const std::size_t index : layer.Targets) {
         const Target& target = _targets[index];
         if (Node* const node = target.Moved.Get())
-          SetValue(*node, target.Part, Between(target.Before, ValueOf(*node, target.Part), share, target.Part));
+          SetValue(*node, target.Part,
+                   Between(target.Before, ValueOf(*node, target.Part), share, target.Part));
       }
     }
     if (!clip || layer.Weight <= 0) continue;
