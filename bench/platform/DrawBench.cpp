@@ -86,7 +86,10 @@ void FrameOfCharacters(benchmark::State& state) {
     animator.Play("FistRun");
     picture.SetRenderTarget(std::make_shared<RenderTexture>(112, 112, true));
     picture.ClearRenderTarget(true, true, Color(0));
-    for (Renderer* part : fox.GetAllBelow<Renderer>()) picture.DrawRenderer(*part, part->Material);
+    for (const char* name : {"Body", "Ears", "Head"}) {
+      auto* const part = fox.Find(name)->Get<Renderer>();
+      picture.DrawRenderer(*part, part->Material);
+    }
   }
   const auto tick = [&] {
     for (const CommandBuffer& picture : pictures) picture.Execute();
