@@ -9,6 +9,7 @@
 #include <string>
 
 #include "core/log/Logger.h"
+#include "model/VexAnalytics.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Files.h"
@@ -237,6 +238,8 @@ int main(int count, char** arguments) {
   std::filesystem::remove_all(own);
   Files::SetFolder(own.string());
   nimbrel::vexmoor::scenes::RegisterClient();
+  // Screens as players have them: by the remote values that the game ships with.
+  nimbrel::vexmoor::model::VexAnalytics::ServiceDependencyStatus = true;
 
   bool isDone = true;
   if (wish->Name == "--check") {

@@ -1,5 +1,6 @@
 #include "platform/text/Localisation.h"
 #include "support/ModelTest.h"
+#include "utils/ConsoleRedirector.h"
 
 namespace {
 using namespace nimbrel;
@@ -114,6 +115,7 @@ TEST_F(AnalyticsTest, EventsHaveTheirNames) {
 }
 
 TEST_F(AnalyticsTest, SumsUpMatches) {
+  vexmoor::utils::ConsoleRedirector::Redirect();
   const auto rules = GameStateData::ReadVornConfigWithJSON();
   GameResult result;
   using Used = VexAnalytics::LastUsed;

@@ -135,7 +135,8 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
     ASSERT_TRUE(games == *saved || games == *saved + 1) << games << " after " << *saved;
     const std::string id = Account().GetPlayerId();
     accounts += !id.empty();
-    if (!id.empty()) ASSERT_EQ("player" + Account().GetAuthToken().substr(5), id);
+    if (id.empty()) continue;
+    ASSERT_EQ("player" + Account().GetAuthToken().substr(5), id);
   }
   EXPECT_GT(accounts, 0);
   munmap(saved, sizeof(std::atomic<int>));

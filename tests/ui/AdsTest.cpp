@@ -230,4 +230,14 @@ TEST_F(AdsTest, InterstitialsKeepTheirDistance) {
   EXPECT_FALSE(Account().CurrentlyWatchingVideo);
 }
 
+TEST_F(AdsTest, WithoutAServiceVideosAreActedOut) {
+  services::Ads::Provide(nullptr);
+  AdInterface::Instance().InitAds();
+  Show();
+  TickFor(3);
+  EXPECT_THAT(TakeSaid(), testing::Not(Contains("claim")));
+  TickFor(1);
+  EXPECT_THAT(TakeSaid(), testing::IsSupersetOf({"claim", "success", "music"}));
+}
+
 }  // namespace
