@@ -158,7 +158,51 @@ void DrawMarks() {
   const Shape moon = Without(Circle({64, 40}, 60), Circle({64, 26}, 60));
   swing.Fill(moon, Color(1, 1, 1, 0.35f), Color(1), 40, 100);
   Save("fx/swing", swing.Done());
-  Save("fx/arrow", Portrait(ArrowLook(), {.Size = 96, .Line = 0.03f}));
+  for (const Flying& flying : Thrown())
+    Save(std::string("fx/") + flying.Name,
+         Portrait(flying.Look, {.Size = 96, .Turn = flying.Turn, .Line = 0.03f}));
+  // Pieces of crates.
+  for (int i = 1; i <= 3; ++i) {
+    const float long_ = 0.3f + 0.06f * float(i);
+    const Shape plank = Polygon({{-0.1f, -long_},
+                                 {0.08f, -long_ + 0.1f * float(i % 2)},
+                                 {0.11f, long_ - 0.12f},
+                                 {0.0f, long_},
+                                 {-0.12f, long_ - 0.05f * float(i)}},
+                                0.01f);
+    Save("fx/splinter-" + std::to_string(i),
+         Portrait({{Plate(plank, 0, 0.05f, 0.015f), Fade("#A8693A", "#D79A5B", -0.3f, 0.3f), 0.1f}},
+                  {.Size = 48, .Turn = {0, 20, 30.0f * float(i) - 60}, .Line = 0.05f}));
+  }
+  // Four corners that close in on a target.
+  Sketch lock(128, 128);
+  const Shape frame = RoundBox({14, 14}, {114, 114}, 26);
+  const Shape cross = Both(RoundBox({42, 0}, {86, 128}, 4), RoundBox({0, 42}, {128, 86}, 4));
+  const Shape corners = Without(Without(frame, Grow(frame, -13)), cross);
+  lock.Fill(Grow(corners, 4), Hex("#2A1650")).Fill(corners, Color(1));
+  Save("fx/lock", lock.Done());
+  // Clouds of the storm: white above, to be tinted, with a soft edge.
+  for (int i = 1; i <= 3; ++i) {
+    const int size = 64 * i;
+    const float unit = float(size) / 64;
+    Shape cloud = Circle(Vector2(32) * unit, 15 * unit);
+    for (int k = 0; k < 7; ++k) {
+      const float turn = float(k) * 0.9f + float(i);
+      const Shape ball = Circle(Vector2(32 + 13 * std::cos(turn), 32 + 8 * std::sin(turn)) * unit,
+                                (10 + 3 * std::sin(turn * 2.3f)) * unit);
+      cloud = Melt(cloud, ball, 5 * unit);
+    }
+    Sketch sketch(size, size);
+    sketch.Fill(cloud, Color(0.62f, 0.55f, 0.74f, 1), Color(1), 16 * unit, 46 * unit);
+    const Picture soft = Sketch(size, size).Fill(Grow(cloud, -2 * unit), Color(1), 3 * unit).Done();
+    Picture done = sketch.Done();
+    for (std::size_t k = 0; k < done.Texels.size(); ++k) done.Texels[k].A = soft.Texels[k].A;
+    Save("fx/cloud-" + std::to_string(i), done);
+  }
+  Save("fx/feather", Sketch(32, 64)
+                         .Fill(Overlap(Circle({2, 34}, 26), Circle({30, 34}, 26)), Color(1))
+                         .Fill(Stroke({16, 2}, {16, 50}, 2), Color(0.8f, 0.76f, 0.88f, 1))
+                         .Done());
 }
 
 }  // namespace

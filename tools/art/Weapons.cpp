@@ -230,19 +230,23 @@ Thing Bomb() {
 }
 
 // Open, on its plate, as it lies on the ground: teeth up.
-Thing BearTrap() {
-  std::vector<Solid> teeth;
-  Solid all;
+Thing BearTrap(float closed) {
+  // Both jaws turn about the hinges at the sides, until their teeth meet.
+  Solid teeth;
   for (int i = 0; i < 6; ++i) {
     const float turn = 0.32f + float(i) * 0.5f;
-    const Vector3 foot(0.27f * std::cos(turn), 0.07f, 0.27f * std::sin(turn));
+    const Vector3 foot(0.27f * std::cos(turn), 0, 0.27f * std::sin(turn));
     const Solid tooth = Limb(foot, foot * Vector3(0.82f, 1, 0.82f) + Vector3(0, 0.13f, 0), 0.045f, 0.008f);
-    all = all ? Both(all, tooth) : tooth;
+    teeth = teeth ? Both(teeth, tooth) : tooth;
   }
-  const Solid both = [=](Vector3 at) { return all({at.x, at.y, std::abs(at.z)}); };
+  const Solid bow = Overlap(Ring({0, 0, 0}, 0.27f, 0.035f), [](Vector3 at) { return -0.01f - at.z; });
+  const auto jaws = [=](const Solid& half) -> Solid {
+    const Solid front = Put(half, {0, 0.06f, 0}, {-78 * closed, 0, 0});
+    return [=](Vector3 at) { return std::min(front(at), front({at.x, at.y, -at.z})); };
+  };
   return {
-      {Ring({0, 0.06f, 0}, 0.27f, 0.035f), Plain("#8E9BC0"), 0.5f, 0.025f},
-      {both, Plain("#DCE7F7"), 0.6f, 0.016f, false},
+      {jaws(bow), Plain("#8E9BC0"), 0.5f, 0.025f},
+      {jaws(teeth), Plain("#DCE7F7"), 0.6f, 0.016f, false},
       {Can({0, 0.02f, 0}, {0, 0.07f, 0}, 0.13f, 0.13f, 0.015f), Plain("#E8436A"), 0.4f, 0.025f},
       {Mirror(Box({0.33f, 0.05f, 0}, {0.06f, 0.04f, 0.05f}, 0.02f), 0.01f), Plain("#5E6C92"), 0.4f, 0.02f}};
 }
@@ -259,20 +263,22 @@ Thing Magnet() {
   return {{Plate(arch, 0, 0.06f, 0.022f), paint, 0.6f, 0.022f, false}};
 }
 
-Thing Sawbow() {
+Thing SawBlade() {
   const Solid teeth = [](Vector3 at) {
-    const Vector2 from(at.x, at.y - 0.27f);
-    const float turn = std::atan2(from.y, from.x) / 6.2832f * 10;
+    const float turn = std::atan2(at.y, at.x) / 6.2832f * 10;
     const float tooth = turn - std::floor(turn);
-    return std::max(glm::length(from) - 0.13f - 0.045f * tooth, std::abs(at.z) - 0.018f) * 0.7f;
+    return std::max(glm::length(Vector2(at)) - 0.13f - 0.045f * tooth, std::abs(at.z) - 0.018f) * 0.7f;
   };
+  return {{teeth, Plain("#DCE7F7"), 0.7f, 0.014f, false},
+          {Can({0, 0, -0.03f}, {0, 0, 0.03f}, 0.045f, 0.045f, 0.01f), Plain("#E8436A"), 0.5f, 0.016f}};
+}
+
+Thing Sawbow() {
   const Thing body = {
       {Box({0, 0.02f, 0}, {0.05f, 0.2f, 0.05f}, 0.025f), Plain("#C77F43"), 0.2f, 0.022f},
       {Mirror(Rope({{0, 0.16f, 0, 0.036f}, {0.16f, 0.13f, 0, 0.032f}, {0.28f, 0.03f, 0, 0.022f}}), 0.02f),
        Plain("#5E6C92"), 0.5f, 0.02f}};
-  return body + Thing{{teeth, Plain("#DCE7F7"), 0.7f, 0.014f, false},
-                      {Can({0, 0.27f, -0.03f}, {0, 0.27f, 0.03f}, 0.045f, 0.045f, 0.01f), Plain("#E8436A"),
-                       0.5f, 0.016f}};
+  return body + Put(SawBlade(), {0, 0.27f, 0});
 }
 
 Thing SyrupGun() {
@@ -304,15 +310,21 @@ Thing HealingTotem() {
 
 }  // namespace
 
-Thing ArrowLook() {
-  return Arrow();
+std::vector<Flying> Thrown() {
+  const Solid drop =
+      Melt(Ball({0, -0.1f, 0}, Vector3(0.2f)), Ball({0, 0.14f, 0}, {0.09f, 0.16f, 0.09f}), 0.12f);
+  return {{"arrow", Arrow()},
+          {"saw", SawBlade()},
+          {"syrup-shot", {{drop, Fade("#D9781B", "#FFC24A", -0.3f, 0.2f), 1}}, {0, 0, 180}},
+          {"trap-open", BearTrap(0), {36, 0, 0}},
+          {"trap-closed", BearTrap(1), {24, 0, 0}}};
 }
 
 std::vector<Held> Gear() {
   return {{9000, Bow(), Held::Left, {0, 0, 45}, 1.15f, Arrow()},
           {9001, Bomb(), Held::Right, {10, -20, 0}},
           {9002, Sawbow(), Held::Left, {0, 0, -42}},
-          {9003, BearTrap(), Held::Right, {32, 20, 0}},
+          {9003, BearTrap(0), Held::Right, {32, 20, 0}},
           {9004, Magnet(), Held::Right, {0, 0, -30}},
           {9009, SyrupGun(), Held::Right, {0, 20, -55}},
           {9010, HealingTotem(), Held::Right, {12, -18, 0}}};

@@ -18,8 +18,14 @@ struct Held {
 };
 std::vector<Held> Weapons();
 std::vector<Held> Gear();
-// As it flies, upwards.
-Thing ArrowLook();
+
+// What flies through the air or lies in wait. Arrows and shots fly upwards.
+struct Flying {
+  const char* Name;
+  Thing Look;
+  Vector3 Turn{0};
+};
+std::vector<Flying> Thrown();
 
 void SaveHeld(const Held& held, const std::string& path);
 
