@@ -6,5 +6,7 @@ namespace nimbrel::vexmoor::gameplay {
 void RegisterMappers();
 // Characters, and how they come into pictures of the interface and of the match.
 void RegisterAvatar();
+// Everything of a match on the screen.
+void RegisterMatch();
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -11,6 +11,7 @@ void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
   gameplay::RegisterAvatar();
+  gameplay::RegisterMatch();
   RegisterComponent<AdInfoOverlay>("AdInfoOverlay");
 }
 

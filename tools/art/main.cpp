@@ -14,6 +14,7 @@
 #include "tools/art/Slime.h"
 #include "tools/art/Weapons.h"
 #include "tools/art/Work.h"
+#include "tools/art/World.h"
 
 int main(int count, char** arguments) {
   using namespace nimbrel::art;
@@ -48,6 +49,8 @@ int main(int count, char** arguments) {
   if (wants("prizes")) DrawPrizes();
   if (wants("products")) DrawProducts();
   if (wants("badges")) DrawBadges();
+  if (wants("ground")) DrawGround();
+  if (wants("scenery")) DrawScenery();
   if (wants("clothes")) {
     for (const Garment& garment : Clothes())
       SaveGarment(garment, "data/Models/" + FolderOf(garment.Id) + "/" + std::to_string(garment.Id) + ".glb");

@@ -8,12 +8,13 @@
 
 #include "core/Base64.h"
 #include "netplay/GameData.h"
+#include "records/TiledMap.h"
 #include "tools/maps/LevelChecks.h"
-#include "tools/maps/TiledMap.h"
 
 namespace nimbrel::maps {
 
 using namespace vexmoorcore;
+using namespace records;
 
 namespace {
 

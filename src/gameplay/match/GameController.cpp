@@ -8,6 +8,7 @@
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/level/LevelBuilder.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
@@ -181,6 +182,7 @@ bool GameController::SetUpSession() {
     if (Camera* camera = FollowPlayerCamera->GetCam()) camera->OrthographicSize = 10.15625f;
   }
   _gameSession->SetupWorld();
+  BuildLevel(*_gameSession);
   Time::SetFixedStep(static_cast<float>(hux::FixedMath::ToDouble(GetGameConfig().FrameLengthInSeconds)));
   Loggers::Game.Debug("Fixed delta time {0}s", Time::FixedStep());
   return true;

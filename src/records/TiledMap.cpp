@@ -1,6 +1,6 @@
-#include "tools/maps/TiledMap.h"
+#include "records/TiledMap.h"
 
-namespace nimbrel::maps {
+namespace nimbrel::records {
 namespace {
 
 struct TiledTile {
@@ -32,16 +32,18 @@ TileSet::TileSet(const std::string& text) {
   constexpr int MostTiles = 65536;
   if (set.TileCount < 0 || set.TileCount > MostTiles) throw describe::JsonError("tilecount", "too many");
   _tiles.resize(static_cast<std::size_t>(set.TileCount) + 1);
+  _names.resize(_tiles.size());
   for (const TiledTile& tile : set.Tiles) {
     const std::string place = "tile " + std::to_string(tile.Id);
     if (tile.Id < 0 || tile.Id >= set.TileCount) throw describe::JsonError(place, "no such tile");
     hux::PaintedTile& painted = _tiles[static_cast<std::size_t>(tile.Id) + 1];
     if (!tile.Class.empty()) describe::ReadJson(Json(tile.Class), painted.Type, place);
     const Json properties = ToJson(tile.Properties);
+    _names[static_cast<std::size_t>(tile.Id) + 1] = properties.value("Name", "");
     if (const auto collision = properties.find("Collision"); collision != properties.end()) {
       describe::ReadJson(*collision, painted.Collision, place + ".Collision");
     }
   }
 }
 
-}  // namespace nimbrel::maps
+}  // namespace nimbrel::records

@@ -10,7 +10,7 @@ struct nimbrel::describe::JsonForm<nimbrel::describe::Json> {
   static Json Write(const Json& value) { return value; }
 };
 
-namespace nimbrel::maps {
+namespace nimbrel::records {
 
 using describe::Json;
 
@@ -101,9 +101,13 @@ class TileSet {
   const hux::PaintedTile* Find(std::uint32_t number) const {
     return number < _tiles.size() ? &_tiles[number] : nullptr;
   }
+  std::size_t Count() const { return _tiles.size(); }
+  // As it is called in the editor.
+  const std::string& NameOf(std::uint32_t number) const { return _names.at(number); }
 
  private:
   std::vector<hux::PaintedTile> _tiles;
+  std::vector<std::string> _names;
 };
 
-}  // namespace nimbrel::maps
+}  // namespace nimbrel::records

@@ -1,0 +1,434 @@
+#include "gameplay/level/LevelBuilder.h"
+
+#include <cmath>
+#include <map>
+
+#include "engine/vexmoorcore/entity/VornBreakables.h"
+#include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/level/SceneryRenderer.h"
+#include "gameplay/match/AmbientSounds.h"
+#include "gameplay/visuals/LevelVisualizers.h"
+#include "gameplay/visuals/ShrineVisualizers.h"
+#include "platform/describe/Resources.h"
+#include "platform/describe/SceneFiles.h"
+#include "platform/draw/Painter.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+namespace {
+
+using hux::HouseTileGroup;
+using hux::HuxTileCollision;
+using hux::VornTileType;
+
+constexpr int ChunkWidth = 30;
+// Four tiles of a block's picture lie side by side.
+constexpr int TilesOfPicture = 4;
+constexpr float TexelsPerTile = 64;
+// Inside a house one sees over the walls.
+constexpr float HeightIndoors = 0.5f;
+constexpr float OutlineWidth = 0.045f;
+constexpr Color Outline{0.23f, 0.14f, 0.34f, 1};
+
+// The same for a tile in every match.
+float Chance(int x, int y, int which) {
+  std::uint32_t hash = static_cast<std::uint32_t>(x) * 374761393u +
+                       static_cast<std::uint32_t>(y) * 668265263u +
+                       static_cast<std::uint32_t>(which) * 2246822519u;
+  hash = (hash ^ (hash >> 13)) * 1274126177u;
+  return static_cast<float>((hash ^ (hash >> 16)) & 0xffff) / 65535.0f;
+}
+
+class Builder {
+ public:
+  explicit Builder(const vexmoorcore::VornSession& session)
+      : _session(session),
+        _level(session.GetLevelConfig()),
+        _tiles(_level.LevelTiles),
+        _scenery(platform::Resources::Load<Scenery>("Match/Scenery")),
+        _look(_level, *_scenery),
+        _root(Node::Make("Level")) {}
+
+  void Build() {
+    AddGround();
+    AddRows();
+    for (const HouseTileGroup& house : _tiles.HouseTileGroup.GetAllGroups()) AddHouse(house);
+    AddBushes();
+    AddBreakables();
+    AddSounds();
+    AddShrines(_root, _level.ShrineConfigs, "Match/Shrine");
+    AddShrines(Node::Make("KeyShrines"), _level.KeyShrineConfigs, "Match/KeyShrine");
+  }
+
+ private:
+  // --- Places: tiles count from the lower left one, as in the map's layers
+  Vector2 ToWorld(int x, int y) const {
+    return Vector2(static_cast<float>(x - _tiles.HalfWidth), static_cast<float>(y - _tiles.HalfHeight));
+  }
+  const HouseTileGroup* HouseAt(int x, int y) const {
+    const hux::Vector2D center = hux::Vector2D::TileCenter(x - _tiles.HalfWidth, y - _tiles.HalfHeight);
+    return _tiles.GetHouseAtWorld(center.X, center.Y);
+  }
+  HuxTileCollision CollisionAt(int x, int y) const {
+    return _tiles.GetTileCollisionData(x - _tiles.HalfWidth, y - _tiles.HalfHeight);
+  }
+  // The wall, rock or hedge that fills a tile.
+  const TileLook* BlockAt(int x, int y) const {
+    if (x < 0 || y < 0 || x >= _look.Width || y >= _look.Height) return nullptr;
+    const TileLook* standing = _look.StandingAt(x, y);
+    if (standing && standing->Top) return standing;
+    const TileLook* ground = _look.GroundAt(x, y);
+    return ground->Top ? ground : nullptr;
+  }
+
+  SceneryRenderer& AddRenderer(Node& parent, const char* name, Vector2 at, SortingLayer layer, int order) {
+    Node& node = Node::Make(name, &parent);
+    node.SetPosition(Vector3(at, 0));
+    auto& renderer = node.Add<SceneryRenderer>();
+    renderer.SortingLayer = layer;
+    renderer.SortingOrder = order;
+    return renderer;
+  }
+
+  // --- The ground: one sheet, coloured by what lies where
+  void AddGround() {
+    SceneryRenderer& ground = AddRenderer(_root, "Ground", Vector2(0), SortingLayer::Default, -1000);
+    auto material = platform::Resources::Load<platform::Material>("Materials/Match/Ground")->Copy();
+    material->SetTexture("_Tiles", MakeGroundMap(_look));
+    const Vector2 origin = ToWorld(0, 0), size(_look.Width, _look.Height);
+    material->SetVector("_Area", Color(origin, size));
+    ground.Material = material;
+    // The sea goes on beyond the map.
+    constexpr float Beyond = 30;
+    const Vector2 min = origin - Beyond, max = origin + size + Beyond;
+    ground.Add({{min, Vector2(max.x, min.y), max, Vector2(min.x, max.y)},
+                {Vector2(0), Vector2(1, 0), Vector2(1), Vector2(0, 1)},
+                {Color(1), Color(1), Color(1), Color(1)},
+                material->MainTexture()});
+  }
+
+  // --- Blocks
+  // A part of a picture of blocks: so many tiles from its left edge, and between two heights.
+  static std::array<Vector2, 4> UvsOf(const platform::Sprite& sprite, int column, float from, float to) {
+    const Vector2 min = sprite.UvMin(), size = sprite.UvMax() - min;
+    // Half a texel inside, or neighbours in the texture show.
+    const float inset = 0.5f / sprite.Size.x;
+    const float left = static_cast<float>(column) / TilesOfPicture + inset;
+    const float right = static_cast<float>(column + 1) / TilesOfPicture - inset;
+    const auto at = [&](float x, float y) {
+      return min + size * Vector2(x, std::clamp(y, inset, 1 - inset));
+    };
+    return {at(left, from), at(right, from), at(right, to), at(left, to)};
+  }
+  static int Column(int v) { return (v % TilesOfPicture + TilesOfPicture) % TilesOfPicture; }
+
+  void AddOutline(SceneryRenderer& row, const platform::Sprite& sprite, Vector2 from, Vector2 to) {
+    const Vector2 along = to - from, across = Vector2(-along.y, along.x) / glm::length(along) * OutlineWidth;
+    const Vector2 uv = sprite.UvMin() + (sprite.UvMax() - sprite.UvMin()) * 0.37f;
+    row.Add({{from, to, to + across, from + across},
+             {uv, uv, uv, uv},
+             {Outline, Outline, Outline, Outline},
+             sprite.Texture});
+  }
+
+  // Lighter towards the middle of what they belong to, by the four tiles at a corner.
+  template <class Belongs>
+  std::array<Color, 4> Shades(int x, int y, const Belongs& belongs, float dark) const {
+    const auto shade = [&](int dx, int dy) {
+      int inner = 0;
+      for (int i = -1; i <= 0; ++i) {
+        for (int k = -1; k <= 0; ++k) inner += belongs(x + dx + i, y + dy + k);
+      }
+      const float light = glm::mix(dark, 1.0f, static_cast<float>(inner) / 4);
+      return Color(light, light * 0.97f + 0.03f, light, 1);
+    };
+    return {shade(0, 0), shade(1, 0), shade(1, 1), shade(0, 1)};
+  }
+
+  // The top, raised by the height, and the side that can be seen, if the block below isn't of the same kind.
+  template <class Belongs>
+  void AddBlock(SceneryRenderer& row, int x, int y, const platform::Sprite& top,
+                const platform::Sprite& front, float height, HuxTileCollision shape, const Belongs& belongs) {
+    const Vector2 at = ToWorld(x, y), up(0, height);
+    const Vector2 corners[] = {at, at + Vector2(1, 0), at + Vector2(1), at + Vector2(0, 1)};
+    const auto uvs = UvsOf(top, Column(x), static_cast<float>(Column(y)) / TilesOfPicture,
+                           static_cast<float>(Column(y) + 1) / TilesOfPicture);
+    const auto shades = Shades(x, y, belongs, 0.84f);
+    // Corners of the half that is solid; a triangle names one of them twice.
+    std::array<int, 4> used = {0, 1, 2, 3};
+    if (shape == HuxTileCollision::CornerLL) used = {0, 1, 1, 3};
+    if (shape == HuxTileCollision::CornerLR) used = {0, 1, 2, 2};
+    if (shape == HuxTileCollision::CornerUL) used = {0, 2, 2, 3};
+    if (shape == HuxTileCollision::CornerUR) used = {1, 2, 3, 3};
+
+    const auto addFront = [&](Vector2 from, Vector2 to) {
+      row.Add({{from, to, to + up, from + up},
+               UvsOf(front, Column(x), 0, 1),
+               {Color(1), Color(1), Color(1), Color(1)},
+               front.Texture});
+      AddOutline(row, front, from, to);
+    };
+    if (shape == HuxTileCollision::CornerUL) {
+      addFront(corners[0], corners[2]);
+    } else if (shape == HuxTileCollision::CornerUR) {
+      addFront(corners[3], corners[1]);
+    } else if (!belongs(x, y - 1)) {
+      addFront(corners[0], corners[1]);
+    }
+    SceneryRenderer::Quad quad;
+    quad.Picture = top.Texture;
+    for (std::size_t i = 0; i < 4; ++i) {
+      const auto corner = static_cast<std::size_t>(used[i]);
+      quad.Corners[i] = corners[corner] + up;
+      quad.Uvs[i] = uvs[corner];
+      quad.Tints[i] = shades[corner];
+    }
+    row.Add(std::move(quad));
+    const bool isWhole = shape == HuxTileCollision::Fill || shape == HuxTileCollision::None;
+    const auto edge = [&](Vector2 from, Vector2 to) { AddOutline(row, top, from + up, to + up); };
+    if (isWhole) {
+      if (!belongs(x, y - 1)) edge(corners[0], corners[1]);
+      if (!belongs(x + 1, y)) edge(corners[1], corners[2]);
+      if (!belongs(x, y + 1)) edge(corners[2], corners[3]);
+      if (!belongs(x - 1, y)) edge(corners[3], corners[0]);
+    } else {
+      // Only the long side is open to somebody who walks by.
+      if (shape == HuxTileCollision::CornerLL) edge(corners[1], corners[3]);
+      if (shape == HuxTileCollision::CornerLR) edge(corners[2], corners[0]);
+      if (shape == HuxTileCollision::CornerUL) edge(corners[0], corners[2]);
+      if (shape == HuxTileCollision::CornerUR) edge(corners[3], corners[1]);
+    }
+  }
+
+  void AddThing(SceneryRenderer& row, int x, int y, const TileLook& look) {
+    const auto count = static_cast<float>(look.Things.size());
+    const auto which = std::min(static_cast<std::size_t>(Chance(x, y, 0) * count), look.Things.size() - 1);
+    const Vector2 jitter = Vector2(Chance(x, y, 1) - 0.5f, Chance(x, y, 2) - 0.5f) * 2.0f * look.Jitter;
+    const float size = 1 + (Chance(x, y, 3) - 0.5f) * look.Jitter;
+    const Vector2 flip(look.Jitter > 0 && Chance(x, y, 4) > 0.5f ? -size : size, size);
+    row.AddSprite(*look.Things[which], ToWorld(x, y) + Vector2(0.5f, 0.35f) + jitter, flip);
+  }
+
+  // --- Outside: one renderer for each row and thirty tiles, covered by whoever stands below it
+  void AddRows() {
+    const auto material = platform::Resources::Load<platform::Material>("Materials/Match/SilhouetteMaterial");
+    for (int y = _look.Height - 1; y >= 0; --y) {
+      for (int start = 0; start < _look.Width; start += ChunkWidth) {
+        SceneryRenderer* row = nullptr;
+        const int end = std::min(start + ChunkWidth, _look.Width);
+        for (int x = start; x < end; ++x) {
+          if (HouseAt(x, y)) continue;
+          const TileLook* block = BlockAt(x, y);
+          const TileLook* standing = _look.StandingAt(x, y);
+          const bool hasThing = standing && !standing->Things.empty() && !IsDynamic(x, y);
+          if (!block && !hasThing) continue;
+          if (!row) {
+            row = &AddRenderer(_root, "Row", ToWorld(x, y) + 0.5f, SortingLayer::Player,
+                               Visualizer::GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f));
+            row->Material = material;
+          }
+          if (block) {
+            const auto belongs = [&](int ox, int oy) { return BlockAt(ox, oy) == block && !HouseAt(ox, oy); };
+            AddBlock(*row, x, y, *block->Top, *block->Front, block->Front->Size.y / TexelsPerTile,
+                     CollisionAt(x, y), belongs);
+          } else {
+            AddThing(*row, x, y, *standing);
+          }
+        }
+      }
+    }
+  }
+  // Crates, doors, bushes and what can be broken have visuals of their own.
+  bool IsDynamic(int x, int y) const {
+    const VornTileType type = _tiles.GetSpecialTileTypeData(x - _tiles.HalfWidth, y - _tiles.HalfHeight);
+    return type == VornTileType::Bush || type == VornTileType::HouseDoor || type == VornTileType::Breakable ||
+           type == VornTileType::BreakableTough || hux::IsLootCrateTile(type);
+  }
+
+  // --- Houses: a roof for those outside; walls, furniture and a mask for those within
+  void AddHouse(const HouseTileGroup& house) {
+    std::map<int, std::vector<int>, std::greater<>> rows;
+    const TileLook* walls = nullptr;
+    for (const hux::Vector2D& tile : house.GetAllCoordinates()) {
+      const int x = hux::FixedMath::ToInt(tile.X), y = hux::FixedMath::ToInt(tile.Y);
+      rows[y].push_back(x);
+      if (const TileLook* look = _look.GroundAt(x, y); !walls && look->RoofTop) walls = look;
+    }
+    const auto isHouse = [&](int x, int y) { return HouseAt(x, y) == &house; };
+    const auto material = platform::Resources::Load<platform::Material>("Materials/Match/SilhouetteMaterial");
+    const int mask = platform::LayerNumber("HouseFloor");
+    for (const auto& [y, columns] : rows) {
+      const Vector2 at = ToWorld(columns.front(), y) + 0.5f;
+      const int order = Visualizer::GetSortingOrderBasedOnY(at.y);
+      SceneryRenderer& inside = AddRenderer(_root, "Inside", at, SortingLayer::Player, order);
+      SceneryRenderer& floor = AddRenderer(_root, "Floor", at, SortingLayer::Default, 0);
+      floor.Owner().Layer = mask;
+      SceneryRenderer* roof = nullptr;
+      if (walls) {
+        roof = &AddRenderer(_root, "Roof", at, SortingLayer::Player, order);
+        roof->Material = material;
+      }
+      for (const int x : columns) {
+        const TileLook* block = BlockAt(x, y);
+        const TileLook* standing = _look.StandingAt(x, y);
+        if (block) {
+          const auto belongs = [&](int ox, int oy) { return BlockAt(ox, oy) == block && isHouse(ox, oy); };
+          AddBlock(inside, x, y, *block->Top, *block->Front, HeightIndoors, CollisionAt(x, y), belongs);
+        } else if (standing && !standing->Things.empty() && !IsDynamic(x, y)) {
+          AddThing(inside, x, y, *standing);
+        }
+        if (roof) {
+          AddBlock(*roof, x, y, *walls->RoofTop, *walls->RoofFront, walls->RoofFront->Size.y / TexelsPerTile,
+                   HuxTileCollision::Fill, isHouse);
+        }
+        const Vector2 min = ToWorld(x, y),
+                      max = min + Vector2(1, 1 + (isHouse(x, y + 1) ? 0 : HeightIndoors));
+        floor.Add({{min, Vector2(max.x, min.y), max, Vector2(min.x, max.y)},
+                   {Vector2(0), Vector2(0), Vector2(0), Vector2(0)},
+                   {Color(1), Color(1), Color(1), Color(1)},
+                   platform::Painter::White()});
+      }
+    }
+    AddDoors(house);
+  }
+
+  void AddDoors(const HouseTileGroup& house) {
+    for (const hux::HuxTileGroup& door : house.GetDoorGroups()) {
+      const hux::Vector2D* lowest = door.GetLowestYCoordinate();
+      if (!lowest) continue;
+      const int x = hux::FixedMath::ToInt(lowest->X), y = hux::FixedMath::ToInt(lowest->Y);
+      // Seen only where the way out leads down the screen.
+      if (HouseAt(x, y - 1)) continue;
+      Node& node = Place("Match/HouseDoor", _root, ToWorld(x, y) + Vector2(0.5f, 0.02f));
+      for (Renderer* renderer : node.GetAllBelow<Renderer>(true))
+        renderer->SortingOrder = Visualizer::GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f) + 1;
+    }
+  }
+
+  Node& Place(const char* path, Node& parent, Vector2 at) {
+    return platform::SceneFiles::Template(path)->CopyAt(Vector3(at, 0), &parent);
+  }
+
+  // --- Bushes: each by itself, as whole groups fade
+  void AddBushes() {
+    for (int y = _look.Height - 1; y >= 0; --y) {
+      for (int x = 0; x < _look.Width; ++x) {
+        const TileLook* look = _look.StandingAt(x, y);
+        if (!look || look->Things.empty()) continue;
+        if (_tiles.GetSpecialTileTypeData(x - _tiles.HalfWidth, y - _tiles.HalfHeight) != VornTileType::Bush)
+          continue;
+        Node& node = Node::Make("Bush", &_root);
+        node.SetPosition(Vector3(ToWorld(x, y) + Vector2(0.5f, 0.3f), 0));
+        auto& renderer = node.Add<SpriteRenderer>();
+        const auto count = static_cast<float>(look->Things.size());
+        renderer.Sprite = look->Things[std::min(static_cast<std::size_t>(Chance(x, y, 0) * count),
+                                                look->Things.size() - 1)];
+        renderer.FlipX = Chance(x, y, 4) > 0.5f;
+        renderer.SortingLayer = SortingLayer::Player;
+        // Who stands in it is behind it.
+        renderer.SortingOrder = Visualizer::GetSortingOrderBasedOnY(ToWorld(x, y).y) + 1;
+      }
+    }
+  }
+
+  // --- What this match has put there
+  void AddBreakables() {
+    std::map<std::pair<hux::Fixed, hux::Fixed>, VornTileType> crates;
+    const auto& loot = _level.LootNodes;
+    for (const auto* category : {&loot.High, &loot.Medium, &loot.Low}) {
+      for (const auto& group : category->Nodes) {
+        for (const auto& node : group)
+          crates[{node.Position.X, node.Position.Y}] = static_cast<VornTileType>(node.LootType);
+      }
+    }
+    for (const vexmoorcore::VornEntity* entity : _session.GetAllEntities()) {
+      const bool isCrate = entity->GetEntityType() == vexmoorcore::VornEntityType::EntityTypeLootContainer;
+      if (!isCrate && entity->GetEntityType() != vexmoorcore::VornEntityType::EntityTypeBreakable) continue;
+      const hux::Vector2D place = entity->GetSpatialPosition(0);
+      const auto crate = crates.find({place.X, place.Y});
+      const VornTileType type = isCrate ? (crate == crates.end() ? VornTileType::CrateRandom : crate->second)
+                                        : _tiles.GetSpecialTileTypeData(hux::FixedMath::ToInt(place.X),
+                                                                        hux::FixedMath::ToInt(place.Y));
+      const TileLook* look = _look.Find(type);
+      if (!look || look->Things.empty()) continue;
+      Node& node = Place(isCrate ? "Match/Crate" : "Match/Obstacle", _root,
+                         MathUtil::ToVector2(place) - Vector2(0, 0.2f));
+      auto* visual = node.Get<BreakableVisualizer>();
+      visual->BoxSprite = look->Things.front();
+      visual->BrokenBoxSprite = look->Things.back();
+      visual->BreakableSprite->Sprite = visual->BoxSprite;
+      visual->BreakableSprite->SortingOrder =
+          Visualizer::GetSortingOrderBasedOnY(MathUtil::ToVector2(place).y);
+    }
+  }
+
+  // --- Shrines, and their pads on the ground
+  void AddShrines(Node& parent, const std::vector<vexmoorcore::ShrineConfig>& shrines, const char* path) {
+    for (const vexmoorcore::ShrineConfig& shrine : shrines) {
+      Node& node = Place(path, parent, MathUtil::ToVector2(shrine.ShrineCenter));
+      auto* visual = node.Get<ShrineVisualizer>();
+      visual->Theme = GetTheme();
+      for (std::size_t i = 0; i < visual->Pads.size(); ++i) {
+        Node& pad = visual->Pads[i]->Owner();
+        pad.SetActive(i < shrine.InteractionPoints.size());
+        if (i < shrine.InteractionPoints.size())
+          pad.SetPosition(Vector3(MathUtil::ToVector2(shrine.InteractionPoints[i]), 0));
+      }
+    }
+  }
+
+  // --- The air of the landscape
+  VornTheme GetTheme() const {
+    int sand = 0, grass = 0;
+    for (int y = 0; y < _look.Height; y += 3) {
+      for (int x = 0; x < _look.Width; x += 3) {
+        const std::string& name = _look.GroundAt(x, y)->Name;
+        grass += name == "Grass" || name == "Meadow";
+        sand += name == "Red earth" || name == "Dust road";
+      }
+    }
+    return sand > grass ? VornTheme::Desert : VornTheme::Forest;
+  }
+  void AddSounds() {
+    AmbientSounds* sounds = AmbientSounds::Instance.Get();
+    if (!sounds) return;
+    const auto& areas = GetTheme() == VornTheme::Desert ? sounds->desertSoundAreas : sounds->forestSoundAreas;
+    if (!areas) return;
+    const Vector2 min = ToWorld(0, 0), max = ToWorld(_look.Width, _look.Height);
+    areas->Add<platform::PolygonArea>().Points = {min, {max.x, min.y}, max, {min.x, max.y}};
+  }
+
+  const vexmoorcore::VornSession& _session;
+  const vexmoorcore::LevelConfig& _level;
+  const hux::HuxTileContainer& _tiles;
+  std::shared_ptr<const Scenery> _scenery;
+  LevelLook _look;
+  Node& _root;
+};
+
+}  // namespace
+
+std::shared_ptr<platform::Texture> MakeGroundMap(const LevelLook& look) {
+  platform::Picture map(look.Width, look.Height);
+  for (int y = 0; y < look.Height; ++y) {
+    for (int x = 0; x < look.Width; ++x) {
+      const TileLook& ground = *look.GroundAt(x, y);
+      const TileLook* standing = look.StandingAt(x, y);
+      const bool stands = ground.Top || (standing && (standing->Top || !standing->Things.empty()));
+      map.At(x, y) = {static_cast<std::uint8_t>(ground.Ground * 8),
+                      static_cast<std::uint8_t>(ground.IsHard    ? 255
+                                                : ground.IsWater ? 128
+                                                                 : 0),
+                      static_cast<std::uint8_t>(stands ? 255 : 0), 255};
+    }
+  }
+  auto texture = std::make_shared<platform::Texture>(std::move(map));
+  texture->Filter = platform::Filter::Point;
+  return texture;
+}
+
+void BuildLevel(const vexmoorcore::VornSession& session) {
+  Builder(session).Build();
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

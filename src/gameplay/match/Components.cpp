@@ -1,0 +1,85 @@
+#include "gameplay/Components.h"
+#include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/hud/HealthBars.h"
+#include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchHud.h"
+#include "gameplay/level/Scenery.h"
+#include "gameplay/match/AmbientSounds.h"
+#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/match/EventPresenter.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/MaskCameras.h"
+#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/GearVisualizers.h"
+#include "gameplay/visuals/Gibs.h"
+#include "gameplay/visuals/LevelVisualizers.h"
+#include "gameplay/visuals/LootVisualizer.h"
+#include "gameplay/visuals/MobVisualizer.h"
+#include "gameplay/visuals/PlayerAim.h"
+#include "gameplay/visuals/PlayerAnimation.h"
+#include "gameplay/visuals/PlayerEffects.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/visuals/ShrineVisualizers.h"
+#include "gameplay/visuals/StormVisualizer.h"
+#include "gameplay/visuals/VisualizerBulkUpdater.h"
+#include "platform/describe/RegisterComponent.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+void RegisterMatch() {
+  RegisterAsset<Scenery>();
+  RegisterComponent<GameController>("GameController");
+  RegisterComponent<EntityPresenter>("EntityPresenter");
+  RegisterComponent<EventPresenter>("EventPresenter");
+  RegisterComponent<MatchEffects>("MatchEffects");
+  RegisterComponent<FollowPlayer>("FollowPlayer");
+  RegisterComponent<AmbientSounds>("AmbientSounds");
+  RegisterComponent<VisualizerBulkUpdater>("VisualizerBulkUpdater");
+
+  RegisterComponent<MatchHud>("MatchHud");
+  RegisterComponent<MatchControls>("MatchControls");
+  RegisterComponent<MatchAnnouncer>("MatchAnnouncer");
+  RegisterComponent<TouchInputDPad>("TouchInputDPad");
+  RegisterComponent<TouchButton>("TouchButton");
+  RegisterComponent<CancelButton>("CancelButton");
+
+  RegisterComponent<PlayerVisualizer>("PlayerVisualizer");
+  RegisterComponent<PlayerVisualizerPool>("PlayerVisualizerPool");
+  RegisterComponent<PlayerUiHealth>("PlayerUiHealth");
+  RegisterComponent<PlayerUiHealthPool>("PlayerUiHealthPool");
+  RegisterComponent<MobVisualizer>("MobVisualizer");
+  RegisterComponent<MobVisualizerPool>("MobVisualizerPool");
+  RegisterComponent<MobUiHealth>("MobUiHealth");
+  RegisterComponent<MobUiHealthPool>("MobUiHealthPool");
+  RegisterComponent<LootVisualizer>("LootVisualizer");
+  RegisterComponent<LootVisualizerPool>("LootVisualizerPool");
+
+  RegisterComponent<EffectVisualizer>("EffectVisualizer");
+  RegisterComponent<AttackVisualizer>("AttackVisualizer");
+  RegisterComponent<StunStarsVisualizer>("StunStarsVisualizer");
+  RegisterComponent<GooSplatVisualizer>("GooSplatVisualizer");
+  RegisterComponent<GibVisualizer>("GibVisualizer");
+  RegisterComponent<GibJellyBlobVisualizer>("GibJellyBlobVisualizer");
+  RegisterComponent<CircleVisualizer>("CircleVisualizer");
+  RegisterComponent<CircleVisualizerPool>("CircleVisualizerPool");
+  RegisterComponent<ArrowVisualizer>("ArrowVisualizer");
+  RegisterComponent<SawBladeVisualizer>("SawBladeVisualizer");
+  RegisterComponent<BearTrapVisualizer>("BearTrapVisualizer");
+  RegisterComponent<HealingTotemVisualizer>("HealingTotemVisualizer");
+  RegisterComponent<ThrownProjectileVisualizer>("ThrownProjectileVisualizer");
+  RegisterComponent<BombVisualizer>("BombVisualizer");
+  RegisterComponent<MagnetVisualizer>("MagnetVisualizer");
+
+  RegisterComponent<BreakableVisualizer>("BreakableVisualizer");
+  RegisterComponent<LootContainerVisualizer>("LootContainerVisualizer");
+  RegisterComponent<HouseDoorVisualizer>("HouseDoorVisualizer");
+  RegisterComponent<ShrineVisualizer>("ShrineVisualizer");
+  RegisterComponent<KeyShrineVisualizer>("KeyShrineVisualizer");
+  RegisterComponent<ShrinePadVisualizer>("ShrinePadVisualizer");
+  RegisterComponent<StormVisualizer>("StormVisualizer");
+  RegisterComponent<StormCloudVisualizer>("StormCloudVisualizer");
+  RegisterComponent<StormCloudPooler>("StormCloudPooler");
+}
+
+}  // namespace nimbrel::vexmoor::gameplay
