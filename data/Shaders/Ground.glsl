@@ -2,7 +2,6 @@
 // crooked lines, water laps at the shore, and what stands on the ground throws a soft shadow.
 uniform sampler2D _Tiles;
 uniform vec4 _Area;  // the lower left corner of the map, and its size
-uniform float _Time;
 
 const vec2 fields = vec2(8.0, 4.0);
 

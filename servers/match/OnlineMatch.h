@@ -36,7 +36,7 @@ class OnlineMatch {
   // Nobody is there any more, or nothing is left to do.
   bool IsAbandoned() const { return _isAbandoned; }
   // From the start on.
-  const MatchHost* GetMatch() const { return _match.get(); }
+  MatchHost* GetMatch() const { return _match.get(); }
 
   // Takes in a client with its CONNECT. One that has been here before, with the same id and token, gets its
   // place back, also in a match that runs. False when there is no place for it.

@@ -31,6 +31,7 @@ class GameServerModule : public Component {
   // Also from the match, which needs what has come before each of its frames.
   void FlushIncomingUdpMessageQueue();
 
+  bool HasLink() const { return _link != nullptr; }
   bool HasUDPConnection() const { return _link && _link->IsUp(); }
   bool HasGottenStartMessage() const { return _hasGottenStartMessage; }
   const netplay::gameserver::ClientConversation& Talk() const { return *_talk; }

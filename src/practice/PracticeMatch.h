@@ -1,0 +1,56 @@
+#pragma once
+#include <deque>
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "engine/vexmoorcore/bot/VornBot.h"
+#include "network/GameServerModule.h"
+#include "servers/match/GameServer.h"
+
+namespace nimbrel::vexmoor::practice {
+
+// A match against bots with its host in the same program, in whatever time the game has. The game doesn't
+// notice: it talks to this host as to any other.
+//
+//   PracticeMatch& match = PracticeMatch::Begin({.Level = "Farm_solo"});
+//   each frame: if (match.IsReady()) load "ingame"
+class PracticeMatch final : public platform::Component {
+ public:
+  struct Settings {
+    // Empty: one that fits the mode.
+    std::string Level;
+    int GameMode = vexmoorcore::VornConfig::GameModeVornSolo;
+    std::int64_t Seed = 1;
+    // A bot plays for the player.
+    bool IsWatched = false;
+    // On the way between game and host.
+    core::Ticks Latency{0};
+  };
+  // Ends the one before. The account has a player by then. Throws for a level that doesn't exist.
+  static PracticeMatch& Begin(const Settings& settings);
+
+  // The host has started the match, and waits for nobody.
+  bool IsReady() const;
+  // Null before.
+  vexmoorcore::VornSession* GetHostSession() const;
+
+  void OnFrame() override;
+  void OnDestroy() override;
+
+ private:
+  struct Letter {
+    core::Time Arrives;
+    core::Bytes Datagram;
+  };
+  void Decide(vexmoorcore::VornInput& input);
+
+  Settings _settings;
+  std::optional<servers::GameServer> _server;
+  network::LocalGameServerLink* _link = nullptr;  // the module's
+  platform::Handle<network::GameServerModule> _module;
+  std::deque<Letter> _toServer, _toClient;
+  std::optional<vexmoorcore::VornBot> _bot;
+};
+
+}  // namespace nimbrel::vexmoor::practice
