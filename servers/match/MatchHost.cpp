@@ -41,12 +41,17 @@ std::vector<VornPlayerInfo> CreateLobby(const VornConfig& rules, const LevelConf
   std::iota(names.begin(), names.end(), 0);
   random.ShuffleList(names);
 
+  // Id 0 is what those are who have none.
+  std::vector<const AnimalConfig::Animal*> animals;
+  for (const AnimalConfig::Animal& animal : rules.AnimalConfig.Animals) {
+    if (animal.Id != 0 || rules.AnimalConfig.Animals.size() == 1) animals.push_back(&animal);
+  }
+
   std::vector<VornPlayerInfo> lobby;
   const GameModeConfig& mode = rules.GameModeConfigs[static_cast<std::size_t>(gameMode)];
   for (int i = 0; i < mode.NumberOfPlayers; ++i) {
-    const auto& animals = rules.AnimalConfig.Animals;
     const AnimalConfig::Animal& animal =
-        animals[static_cast<std::size_t>(random.NextInt(static_cast<int>(animals.size())))];
+        *animals[static_cast<std::size_t>(random.NextInt(static_cast<int>(animals.size())))];
     VornPlayerInfo& player = lobby.emplace_back();
     player.Name = Names[static_cast<std::size_t>(names[static_cast<std::size_t>(i) % names.size()])];
     player.Avatar = animal.Id;

@@ -50,6 +50,8 @@ void DrawPanels() {
     Sketch sketch(64, 64);
     sketch.Fill(RoundBox({0, 0}, {64, 64}, 24), Color(1));
     Save("ui/round", sketch.Done(), Border(30, 30, 30, 30));
+    // Round whatever its size: pads, and what covers a round button.
+    Save("ui/disc", Sketch(256, 256).Fill(Circle({128, 128}, 126), Color(1)).Done());
   }
   {
     // A hollow for bars and fields.

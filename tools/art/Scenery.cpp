@@ -15,10 +15,10 @@ namespace {
 constexpr float fromAbove = 34;
 constexpr float texelsPerUnit = 64;
 
-// So large that it fits, with the place where it stands as its pivot.
-void SaveProp(const std::string& name, const Thing& thing, float width, float height) {
+// Stands on its pivot, with so much room below that place.
+void SaveProp(const std::string& name, const Thing& thing, float width, float height, float below = 0.22f) {
   const float size = std::max(width, height) + 0.15f;
-  const float middle = height / 2 - std::max(0.22f, width * 0.27f - 0.05f);
+  const float middle = height / 2 - below;
   const int texels = static_cast<int>(std::lround(size * texelsPerUnit));
   const Picture whole = Portrait(thing, {.Size = texels,
                                          .Turn = {fromAbove, 0, 0},
@@ -59,6 +59,19 @@ void SaveArrow(const std::string& name, Vector2 way) {
                 Hex("#FFFFFF"));
   }
   Save("world/" + name, sketch.Done(), R"({ "Pivot": [0.5, 0.35], "TexelsPerUnit": 64 })");
+}
+
+// Where somebody has to stand.
+void SavePad(const std::string& name, const char* rim, const char* face) {
+  Sketch sketch(160, 96);
+  sketch.Fill(RoundBox({2, 2}, {158, 94}, 30), Hex("#3A2358"));
+  sketch.Fill(RoundBox({6, 8}, {154, 92}, 28), Hex(rim));
+  sketch.Fill(RoundBox({18, 20}, {142, 82}, 20), Hex(face));
+  for (const float x : {56.0f, 104.0f}) {
+    sketch.Fill([=](Vector2 at) { return glm::length((at - Vector2(x, 50)) * Vector2(1.5f, 1)) - 15; },
+                Hex(rim));
+  }
+  Save("world/" + name, sketch.Done(), R"({ "TexelsPerUnit": 64 })");
 }
 
 // Leaves as heaps of balls, with small ones on them.
@@ -345,8 +358,23 @@ void DrawScenery() {
                                   std::pair("east", Vector2(1, 0)), std::pair("west", Vector2(-1, 0))}) {
     SaveArrow(std::string("arrow-") + name, way);
   }
-  SaveProp("shrine-key", Shrine("#B98A3E", "#FFE08A", "#FFF0A8"), 2.8f, 3.6f);
-  SaveProp("shrine", Shrine("#7B62B8", "#D9C8F7", "#9BF5FF"), 2.8f, 3.6f);
+  // Asleep, awake, and opened.
+  const struct {
+    const char *Name, *Stone, *Light, *Glow;
+  } shrines[] = {{"shrine-asleep", "#5E5870", "#A9A3BC", "#6F6A85"},
+                 {"shrine", "#7B62B8", "#D9C8F7", "#9BF5FF"},
+                 {"shrine-done", "#6A5596", "#B9A8DC", "#FFE27A"},
+                 {"key-shrine-asleep", "#6E5F4A", "#B9A98C", "#857860"},
+                 {"key-shrine", "#B98A3E", "#FFE08A", "#FFF0A8"},
+                 {"key-shrine-done", "#8E6C38", "#D6BA78", "#9BF5FF"}};
+  for (const auto& [name, stone, light, glow] : shrines)
+    SaveProp(name, Shrine(stone, light, glow), 2.8f, 3.6f, 0.7f);
+  const struct {
+    const char *Name, *Rim, *Face;
+  } pads[] = {{"pad-asleep", "#6F6A85", "#8F8AA3"}, {"pad", "#5FB8FF", "#A9DCFF"},
+              {"pad-held", "#5FD33F", "#B6F7A0"},   {"pad-blocked", "#E88A12", "#FFD98A"},
+              {"pad-enemy", "#E8274F", "#FF9AAB"},  {"pad-done", "#8A8FA8", "#B4B8CC"}};
+  for (const auto& [name, rim, face] : pads) SavePad(name, rim, face);
 }
 
 }  // namespace nimbrel::art

@@ -72,6 +72,7 @@ EffectVisualizer* MatchEffects::Show(EffectKind kind, int id, Vector3 position, 
   EffectVisualizer* effect = pool ? pool->GetVisualizer(key) : nullptr;
   if (effect) {
     effect->Begin(position, frames);
+    effect->StartAllParticleSystems();
   } else if (std::ranges::find(_missing, kind) == _missing.end()) {
     _missing.push_back(kind);
     core::Loggers::Game.Warn("No effect {0} {1} in this match", describe::EnumName(kind), id);
@@ -86,9 +87,11 @@ void MatchEffects::CreateDamageEffect(VornPlayer& player, int hpDamage, int armo
   const VornPlayerState& state = player.GetCurrentState();
   if (hpDamage < 1 && armorDamage < 1) return;
   if (!Match().Entities->HasLocalPlayerVisibilityAtPoint(state.Position)) return;
+  // Up to a tenth of a life is a light blow, up to two a middle one.
+  const int tenths = 10 * hpDamage / std::max(player.GetConfig().GetMaxHealth(player), 1);
   const EffectKind kind = armorDamage >= 1 || hpDamage < 1 ? EffectKind::DamageEffectArmor
-                          : hpDamage == 1                  ? EffectKind::DamageEffect1
-                          : hpDamage == 2                  ? EffectKind::DamageEffect2
+                          : tenths <= 1                    ? EffectKind::DamageEffect1
+                          : tenths <= 2                    ? EffectKind::DamageEffect2
                                                            : EffectKind::DamageEffect3;
   // One flash of a kind for a player at a time.
   const VisualizerKey key(&player);
@@ -203,7 +206,6 @@ void MatchEffects::CreateAttackEffect(PlayerVisualizer& visual, const VornPlayer
     }
   }
   effect->ToFollow = &visual.Owner();
-  effect->StartAllParticleSystems();
   visual.LastAttackVisualizer = effect;
   const SoundDictionary& sounds = isHeavy ? Sounds().OnUseHeavy : Sounds().OnUse;
   sounds.PlayRandomSoundForKey(weaponId, effect->GetAudioSource(), Random::Range(0.0f, 1.0f),
@@ -250,7 +252,6 @@ void MatchEffects::CreateGearHitEffect(Vector3 position, int type, int frames) {
   EffectVisualizer* effect = Show(EffectKind::HitEffect, type, position, frames);
   if (!effect) return;
   effect->RefreshYSort();
-  effect->StartAllParticleSystems();
   if (!Sounds().OnHit.HasSoundPair(type)) {
     core::Loggers::Game.Info("Missing hit sound fx for {0}", type);
     return;
@@ -326,7 +327,7 @@ void MatchEffects::Puff(ParticleSystem* particles, Vector3 position, int count, 
   if (!particles) return;
   for (int i = 0; i < count; ++i) {
     const float x = Random::Range(-spread.x, spread.x), y = Random::Range(-spread.y, spread.y);
-    particles->EmitAt(position + Vector3(x, y, 0), Color(1));
+    particles->EmitAt(position + Vector3(x, y, 0), particles->FromColor);
   }
 }
 

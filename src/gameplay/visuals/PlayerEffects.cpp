@@ -23,7 +23,7 @@ GameController& Match() {
   return *GameController::Get();
 }
 void Emit(const Handle<ParticleSystem>& particles, Vector3 place) {
-  if (particles) particles->EmitAt(place, Color(1), true);
+  if (particles) particles->EmitAt(place, particles->FromColor, true);
 }
 
 }  // namespace

@@ -151,7 +151,7 @@ void StormVisualizer::CreateStormBoundaryParticles(Arc arc, float radius, Vector
     if (last != _edgeParticles.end() && now - last->second <= 1.5) continue;
     if (Random::Range(0.0f, 1.0f) > EdgeParticleRandomizer) continue;
     for (const auto& particles : {StormEdgeParticleSystem, StormEdgeShadowParticleSystem}) {
-      if (particles) particles->EmitAt(Vector3(point, 0), Color(1));
+      if (particles) particles->EmitAt(Vector3(point, 0), particles->FromColor);
     }
     _edgeParticles[cell] = now;
   }
