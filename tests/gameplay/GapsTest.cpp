@@ -111,8 +111,6 @@ TEST_F(GapsTest, EverythingHasItsPicture) {
   Check(sprites->ProgressionPathMapper.size() == 16,
         "leagues instead of 16:", int(sprites->ProgressionPathMapper.size()));
 
-  // The shrines are still being drawn.
-  std::erase_if(Gaps, [](const std::string& gap) { return gap.find("Shrine.") != std::string::npos; });
   EXPECT_THAT(Gaps, testing::IsEmpty());
 }
 
