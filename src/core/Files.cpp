@@ -1,5 +1,6 @@
 #include "core/Files.h"
 
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <stdexcept>
@@ -8,7 +9,8 @@ namespace nimbrel::core {
 
 std::string ReadFile(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
-  if (!file) throw std::runtime_error(path + " can't be read.");
+  // A folder can be opened, too; only reading from it fails.
+  if (!file || std::filesystem::is_directory(path)) throw std::runtime_error(path + " can't be read.");
   return {std::istreambuf_iterator<char>(file), {}};
 }
 

@@ -173,6 +173,21 @@ TEST_F(Maps, MistakesAreRefusedWithTheirPlace) {
   }
 }
 
+TEST_F(Maps, BrokenFilesAreNamed) {
+  const std::string rules = tests::SourceText("data/rules/vornGameConfig.json");
+  const std::string tiles = tests::SourceText("data/maps/tiles.tsj");
+  const auto expect = [](const std::string& rulesText, const std::string& tilesText, const char* message) {
+    try {
+      maps::ReleaseRules(rulesText, tilesText, {});
+      ADD_FAILURE() << message;
+    } catch (const maps::MapError& error) {
+      EXPECT_STREQ(error.what(), message);
+    }
+  };
+  expect(R"({"GameConfig": 1e999})", tiles, "vornGameConfig.json: number overflow parsing '1e999'");
+  expect(rules, R"({"tilecount": -1})", "tiles.tsj: tilecount: too many");
+}
+
 // Who draws a new map learns where on that map something is wrong, not where on an old one.
 TEST_F(Maps, HomesOfMobsAreMissingOnTheNewMap) {
   Sketch old, fresh;

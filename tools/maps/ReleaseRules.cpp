@@ -347,12 +347,20 @@ void CheckIds(std::vector<MapLevel>& levels) {
   }
 }
 
+// Has what goes wrong with a file begin with its name.
+auto ReadNamed(const char* file, const auto& read) try {
+  return read();
+} catch (const std::exception& error) {
+  throw MapError(fmt::format("{}: {}", file, error.what()));
+}
+
 }  // namespace
 
 std::string ReleaseRules(const std::string& rulesText, const std::string& tileSetText,
                          const std::vector<MapFile>& maps) {
-  const auto rules = netplay::LoadVornConfig(netplay::JoinLevels(rulesText, {}));
-  const TileSet tileSet(tileSetText);
+  const auto rules = ReadNamed("vornGameConfig.json",
+                               [&] { return netplay::LoadVornConfig(netplay::JoinLevels(rulesText, {})); });
+  const TileSet tileSet = ReadNamed("tiles.tsj", [&] { return TileSet(tileSetText); });
   std::vector<std::string> mistakes;
   std::vector<MapLevel> levels;
   std::vector<MobHome> mobs;
