@@ -1,13 +1,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <openssl/pem.h>
-#include <openssl/x509v3.h>
 
 #include <cstdlib>
 #include <filesystem>
 
 #include "core/log/Logger.h"
 #include "core/net/Asio.h"
+#include "core/net/Certificate.h"
+#include "core/net/HttpsServer.h"
 #include "core/net/TarnixHttpSocket.h"
 #include "support/Network.h"
 // Behind Asio.h, which says how the library is used.
@@ -22,15 +22,19 @@ using testing::Not;
 
 // A server on 127.0.0.1 that vouches for itself with a fresh certificate, and answers each request with what
 // comes next in Answers; an empty answer leaves the client waiting.
-class HttpsServer {
+class RawHttpsServer {
  public:
-  explicit HttpsServer(std::vector<std::string> answers) : _answers(std::move(answers)) {
-    MakeCertificate();
+  explicit RawHttpsServer(std::vector<std::string> answers) : _answers(std::move(answers)) {
+    const std::string key = CertificateFile + ".key";
+    MakeCertificate(CertificateFile, key, {"IP:127.0.0.1"});
+    _tls.use_certificate_chain_file(CertificateFile);
+    _tls.use_private_key_file(key, asio::ssl::context::pem);
+    std::filesystem::remove(key);
     _thread = std::thread([this] {
       for (const std::string& answer : _answers) Serve(answer);
     });
   }
-  ~HttpsServer() { std::filesystem::remove(CertificateFile); }
+  ~RawHttpsServer() { std::filesystem::remove(CertificateFile); }
 
   std::string GetUrl() const {
     return "https://127.0.0.1:" + std::to_string(_acceptor.local_endpoint().port()) + "/";
@@ -45,29 +49,6 @@ class HttpsServer {
   }
 
  private:
-  void MakeCertificate() {
-    const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key(EVP_EC_gen("P-256"), &EVP_PKEY_free);
-    const std::unique_ptr<X509, decltype(&X509_free)> certificate(X509_new(), &X509_free);
-    X509_set_version(certificate.get(), 2);
-    X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -3600);
-    X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 3600);
-    X509_NAME* const subject = X509_get_subject_name(certificate.get());
-    X509_NAME_add_entry_by_txt(subject, "CN", MBSTRING_ASC, reinterpret_cast<const std::uint8_t*>("test"), -1,
-                               -1, 0);
-    X509_set_issuer_name(certificate.get(), subject);
-    X509_set_pubkey(certificate.get(), key.get());
-    const std::unique_ptr<X509_EXTENSION, decltype(&X509_EXTENSION_free)> name(
-        X509V3_EXT_conf_nid(nullptr, nullptr, NID_subject_alt_name, "IP:127.0.0.1"), &X509_EXTENSION_free);
-    X509_add_ext(certificate.get(), name.get(), -1);
-    X509_sign(certificate.get(), key.get(), EVP_sha256());
-
-    const std::unique_ptr<std::FILE, decltype(&std::fclose)> file(std::fopen(CertificateFile.c_str(), "w"),
-                                                                  &std::fclose);
-    PEM_write_X509(file.get(), certificate.get());
-    SSL_CTX_use_certificate(_tls.native_handle(), certificate.get());
-    SSL_CTX_use_PrivateKey(_tls.native_handle(), key.get());
-  }
-
   void Serve(const std::string& answer) {
     asio::ssl::stream<tcp::socket> client(_acceptor.accept(), _tls);
     asio::error_code error;
@@ -122,9 +103,9 @@ struct Http : testing::Test {
 
 TEST_F(Http, OnlyAWholeAnswerWithCode200Succeeds) {
   const std::string close = "Connection: close\r\nContent-Length: ";
-  HttpsServer server({"HTTP/1.1 200 OK\r\n" + close + "10\r\n\r\nthe secret",
-                      "HTTP/1.1 500 Broken\r\n" + close + "7\r\n\r\nsecret!",
-                      "HTTP/1.1 200 OK\r\n" + close + "10\r\n\r\nsec", ""});
+  RawHttpsServer server({"HTTP/1.1 200 OK\r\n" + close + "10\r\n\r\nthe secret",
+                         "HTTP/1.1 500 Broken\r\n" + close + "7\r\n\r\nsecret!",
+                         "HTTP/1.1 200 OK\r\n" + close + "10\r\n\r\nsec", ""});
   TarnixHttpSocket http(server.CertificateFile);
   EXPECT_EQ(Post(http, server.GetUrl()), "the secret");
   EXPECT_EQ(Post(http, server.GetUrl()), "500: secret!");
@@ -137,8 +118,42 @@ TEST_F(Http, OnlyAWholeAnswerWithCode200Succeeds) {
   EXPECT_THAT(request, HasSubstr(R"({"secret":"Zo? ?","t":"end"})"));
 }
 
+TEST_F(Http, OurOwnServerAnswersWhatItCanRead) {
+  const std::string certificate = testing::TempDir() + "vexmoor-own-" + std::to_string(getpid()) + ".pem";
+  MakeCertificate(certificate, certificate + ".key", {"IP:127.0.0.1"});
+  IoThread io;
+  std::string asked;
+  HttpsServer server(io, Loggers::NetworkSocial, Endpoint::FromText("127.0.0.1", 0), certificate,
+                     certificate + ".key", [&](const std::string& body) -> std::string {
+                       asked = body;
+                       if (body.size() < 100) throw std::runtime_error("secret");
+                       return body;
+                     });
+  TarnixHttpSocket http(certificate);
+  const std::string url = "https://" + server.GetAddress().ToString();
+  const auto post = [&](const std::string& body) {
+    std::string result;
+    http.Post(
+        url, body, [&](const std::string& reply) { result = "200: " + reply; },
+        [&](const HttpReply& reply) { result = std::to_string(reply.ResponseCode); });
+    WaitFor([&] {
+      server.Update();
+      http.Update();
+      return !result.empty();
+    });
+    return result;
+  };
+  EXPECT_EQ(post("{}"), "400");
+  EXPECT_EQ(asked, "{}");
+  const std::string longest(HttpsServer::MaxRequestLength, 'a');
+  EXPECT_EQ(post(longest), "200: " + longest);
+  EXPECT_EQ(post(longest + "a"), "400");
+  std::filesystem::remove(certificate);
+  std::filesystem::remove(certificate + ".key");
+}
+
 TEST_F(Http, TellsNothingToServersThatNobodyVouchesFor) {
-  HttpsServer server({""});
+  RawHttpsServer server({""});
   TarnixHttpSocket http;
   EXPECT_EQ(Post(http, server.GetUrl()), "0: ");
   EXPECT_EQ(Post(http, "http://127.0.0.1:1/"), "0: ");

@@ -29,7 +29,7 @@ void FrameSplitter::Add(ByteView bytes, const std::function<void(ByteView messag
   while (left.size() >= HeaderLength) {
     std::uint32_t length = 0;
     for (const std::uint8_t byte : left.first(HeaderLength)) length = length << 8 | byte;
-    if (length > MaxLength) throw FrameError(fmt::format("A message of {0} bytes is announced", length));
+    if (length > _maxLength) throw FrameError(fmt::format("A message of {0} bytes is announced", length));
     if (left.size() - HeaderLength < length) break;
     onMessage(left.subspan(HeaderLength, length));
     left = left.subspan(HeaderLength + length);

@@ -19,13 +19,14 @@ Ticks SinceBoot() {
 
 }  // namespace
 
-SystemClock::SystemClock()
-    : _start(UnixEpoch +
-             std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch()) -
-             SinceBoot()) {}
+SystemClock::SystemClock(int speed)
+    : _speed(speed),
+      _made(SinceBoot()),
+      _start(UnixEpoch +
+             std::chrono::duration_cast<Ticks>(std::chrono::system_clock::now().time_since_epoch())) {}
 
 Time SystemClock::Now() const {
-  return _start + SinceBoot();
+  return _start + _speed * (SinceBoot() - _made);
 }
 
 }  // namespace nimbrel::core

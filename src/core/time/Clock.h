@@ -31,11 +31,14 @@ class Clock {
 // So it never jumps when the device's time is corrected, which would end connections or stop resends.
 class SystemClock final : public Clock {
  public:
-  SystemClock();
+  // A test may have it run so many times as fast.
+  explicit SystemClock(int speed = 1);
   Time Now() const override;
 
  private:
-  Time _start;
+  const int _speed;
+  const Ticks _made;  // by the counter
+  const Time _start;
 };
 
 // Stands still until it is told to move.

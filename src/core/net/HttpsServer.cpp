@@ -1,0 +1,187 @@
+#include "core/net/HttpsServer.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <charconv>
+#include <chrono>
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <unordered_set>
+
+#include "core/net/Asio.h"
+// Behind Asio.h, which says how the library is used.
+#include <asio/ssl.hpp>
+
+namespace nimbrel::core {
+
+using asio::ip::tcp;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto MostTime = 20s;
+constexpr std::size_t MostExchanges = 100;
+
+// The length that the header announces. Nothing when this is no request that can be answered.
+std::optional<std::size_t> ReadHeader(std::string header) {
+  std::ranges::transform(header, header.begin(),
+                         [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c; });
+  constexpr std::string_view name = "\r\ncontent-length:";
+  const auto found = header.find(name);
+  if (!header.starts_with("post ") || found == std::string::npos) return std::nullopt;
+  const auto start = header.find_first_not_of(' ', found + name.size());
+  std::size_t length = 0;
+  const auto [end, error] = std::from_chars(header.data() + start, header.data() + header.size(), length);
+  if (error != std::errc() || *end != '\r' || length > HttpsServer::MaxRequestLength) return std::nullopt;
+  return length;
+}
+
+}  // namespace
+
+// Belongs to the I/O thread, but for the waiting exchanges.
+struct HttpsServer::House : std::enable_shared_from_this<House> {
+  House(IoThread& io, const Logger& logger) : Log(logger), Acceptor(io.Context()), Pause(io.Context()) {}
+
+  void Accept();
+
+  const Logger& Log;
+  asio::ssl::context Tls{asio::ssl::context::tls_server};
+  tcp::acceptor Acceptor;
+  asio::steady_timer Pause;
+  Endpoint Address;
+  std::unordered_set<std::shared_ptr<Exchange>> Exchanges;
+
+  std::mutex WaitingLock;
+  std::deque<std::shared_ptr<Exchange>> Waiting;
+};
+
+struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
+  Exchange(std::shared_ptr<House> house, tcp::socket socket)
+      : In(std::move(house)), Stream(std::move(socket), In->Tls), Limit(Stream.get_executor()) {}
+
+  void Begin() {
+    Limit.expires_after(MostTime);
+    Limit.async_wait([self = shared_from_this()](const asio::error_code& error) {
+      if (!error) self->End();
+    });
+    Stream.async_handshake(asio::ssl::stream_base::server,
+                           [self = shared_from_this()](const asio::error_code& error) {
+                             if (error) return self->End();
+                             self->ReadHead();
+                           });
+  }
+
+  void ReadHead() {
+    asio::async_read_until(Stream, asio::dynamic_buffer(Text, MaxRequestLength), "\r\n\r\n",
+                           [self = shared_from_this()](const asio::error_code& error, std::size_t size) {
+                             if (error) return self->End();
+                             const auto length = ReadHeader(self->Text.substr(0, size));
+                             if (!length) return self->Reply(400, {});
+                             self->Text.erase(0, size);
+                             self->ReadBody(*length);
+                           });
+  }
+
+  void ReadBody(std::size_t length) {
+    const std::size_t missing = length - std::min(length, Text.size());
+    asio::async_read(Stream, asio::dynamic_buffer(Text), asio::transfer_exactly(missing),
+                     [self = shared_from_this()](const asio::error_code& error, std::size_t) {
+                       if (error) return self->End();
+                       const std::lock_guard lock(self->In->WaitingLock);
+                       self->In->Waiting.push_back(self);
+                     });
+  }
+
+  void Reply(int code, const std::string& body) {
+    Text = fmt::format(
+        "HTTP/1.1 {0} {1}\r\nContent-Type: application/json\r\nContent-Length: {2}\r\nConnection: "
+        "close\r\n\r\n{3}",
+        code, code == 200 ? "OK" : "Bad Request", body.size(), body);
+    asio::async_write(Stream, asio::buffer(Text),
+                      [self = shared_from_this()](const asio::error_code& error, std::size_t) {
+                        if (error) return self->End();
+                        self->Stream.async_shutdown([self](const asio::error_code&) { self->End(); });
+                      });
+  }
+
+  void End() {
+    asio::error_code ignored;
+    Stream.lowest_layer().close(ignored);
+    Limit.cancel();
+    In->Exchanges.erase(shared_from_this());
+  }
+
+  const std::shared_ptr<House> In;
+  asio::ssl::stream<tcp::socket> Stream;
+  asio::steady_timer Limit;
+  std::string Text;  // first the request, then the answer
+};
+
+void HttpsServer::House::Accept() {
+  Acceptor.async_accept([self = shared_from_this()](const asio::error_code& error, tcp::socket socket) {
+    if (!self->Acceptor.is_open()) return;
+    if (!error) {
+      if (self->Exchanges.size() < MostExchanges) {
+        (*self->Exchanges.insert(std::make_shared<Exchange>(self, std::move(socket))).first)->Begin();
+      }
+      return self->Accept();
+    }
+    self->Log.Error("Could not accept a connection: {0}", error.message());
+    self->Pause.expires_after(100ms);
+    self->Pause.async_wait([self](const asio::error_code& stopped) {
+      if (!stopped) self->Accept();
+    });
+  });
+}
+
+HttpsServer::HttpsServer(IoThread& io, const Logger& logger, const Endpoint& address,
+                         const std::string& certificateFile, const std::string& keyFile, Answer answer)
+    : _io(io), _answer(std::move(answer)), _house(std::make_shared<House>(io, logger)) {
+  _house->Tls.use_certificate_chain_file(certificateFile);
+  _house->Tls.use_private_key_file(keyFile, asio::ssl::context::pem);
+  const auto endpoint = ToAsio<tcp::endpoint>(address);
+  tcp::acceptor& acceptor = _house->Acceptor;
+  acceptor.open(endpoint.protocol());
+  acceptor.set_option(tcp::acceptor::reuse_address(true));
+  acceptor.bind(endpoint);
+  acceptor.listen();
+  _house->Address = FromAsio(acceptor.local_endpoint().address(), acceptor.local_endpoint().port());
+  _io.Post([house = _house] { house->Accept(); });
+}
+
+HttpsServer::~HttpsServer() {
+  _io.Run([this] {
+    asio::error_code ignored;
+    _house->Acceptor.close(ignored);
+    _house->Pause.cancel();
+    while (!_house->Exchanges.empty()) std::shared_ptr(*_house->Exchanges.begin())->End();
+  });
+  const std::lock_guard lock(_house->WaitingLock);
+  _house->Waiting.clear();
+}
+
+Endpoint HttpsServer::GetAddress() const {
+  return _house->Address;
+}
+
+void HttpsServer::Update() {
+  std::deque<std::shared_ptr<Exchange>> waiting;
+  {
+    const std::lock_guard lock(_house->WaitingLock);
+    waiting.swap(_house->Waiting);
+  }
+  for (const auto& exchange : waiting) {
+    int code = 200;
+    std::string answer;
+    try {
+      answer = _answer(exchange->Text);
+    } catch (const std::exception&) {
+      code = 400;
+    }
+    _io.Post([exchange, code, answer = std::move(answer)] { exchange->Reply(code, answer); });
+  }
+}
+
+}  // namespace nimbrel::core

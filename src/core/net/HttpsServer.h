@@ -1,0 +1,41 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "core/log/Logger.h"
+#include "core/net/Endpoint.h"
+#include "core/net/IoThread.h"
+
+namespace nimbrel::core {
+
+// The other end of TarnixHttpSocket: answers JSON that is posted over HTTPS. One request for each connection;
+// everything else is refused. Neither requests nor answers are ever logged.
+class HttpsServer {
+ public:
+  // From a request's body to the answer's. What it throws is answered with the code 400.
+  using Answer = std::function<std::string(const std::string& body)>;
+
+  static constexpr std::size_t MaxRequestLength = 64 << 10;
+
+  // The files (PEM) with the server's certificate and its key. Throws std::system_error when they can't be
+  // used, or the port is taken; port 0 finds a free one.
+  HttpsServer(IoThread& io, const Logger& logger, const Endpoint& address, const std::string& certificateFile,
+              const std::string& keyFile, Answer answer);
+  ~HttpsServer();
+
+  Endpoint GetAddress() const;
+
+  // Answers what has come in, on this thread.
+  void Update();
+
+ private:
+  struct Exchange;
+  struct House;
+
+  IoThread& _io;
+  const Answer _answer;
+  const std::shared_ptr<House> _house;
+};
+
+}  // namespace nimbrel::core

@@ -1,0 +1,239 @@
+#include "core/net/TcpServer.h"
+
+#include <array>
+#include <chrono>
+#include <deque>
+#include <mutex>
+#include <unordered_map>
+
+#include "core/net/Asio.h"
+#include "core/net/FrameSplitter.h"
+
+namespace nimbrel::core {
+
+using asio::ip::tcp;
+using namespace std::chrono_literals;
+
+namespace {
+
+// An honest client says something every 50 s.
+constexpr auto MostSilence = 150s;
+// For what was sent before a connection is closed.
+constexpr auto Farewell = 2s;
+// While so many events wait, nothing more is read.
+constexpr std::size_t MostEvents = 10'000;
+
+}  // namespace
+
+// What the operations under way hold on to. Everything but the events belongs to the I/O thread.
+struct TcpServer::House : std::enable_shared_from_this<House> {
+  House(IoThread& io, const Logger& logger) : Log(logger), Acceptor(io.Context()), Pause(io.Context()) {}
+
+  void Open(const Endpoint& address) {
+    const auto endpoint = ToAsio<tcp::endpoint>(address);
+    Acceptor.open(endpoint.protocol());
+    Acceptor.set_option(tcp::acceptor::reuse_address(true));
+    Acceptor.bind(endpoint);
+    Acceptor.listen();
+    Address = FromAsio(Acceptor.local_endpoint().address(), Acceptor.local_endpoint().port());
+  }
+  void Accept();
+  void Admit(tcp::socket socket);
+  void CloseAll();
+
+  void Add(Event event) {
+    const std::lock_guard lock(EventsLock);
+    Events.push_back(std::move(event));
+  }
+  bool IsBusy() {
+    const std::lock_guard lock(EventsLock);
+    return Events.size() >= MostEvents;
+  }
+
+  const Logger& Log;
+  tcp::acceptor Acceptor;
+  asio::steady_timer Pause;
+  Endpoint Address;
+  std::unordered_map<ClientId, std::shared_ptr<Link>> Links;
+  ClientId LastId = 0;
+
+  std::mutex EventsLock;
+  std::deque<Event> Events;
+};
+
+struct TcpServer::Link : std::enable_shared_from_this<Link> {
+  Link(std::shared_ptr<House> house, tcp::socket socket, Event about)
+      : In(std::move(house)),
+        Socket(std::move(socket)),
+        Silence(Socket.get_executor()),
+        About(std::move(about)) {}
+
+  void Read() {
+    if (In->IsBusy()) {
+      Silence.expires_after(10ms);
+      return Silence.async_wait([self = shared_from_this()](const asio::error_code& error) {
+        if (!error) self->Read();
+      });
+    }
+    Silence.expires_after(MostSilence);
+    Silence.async_wait([self = shared_from_this()](const asio::error_code& error) {
+      if (!error) self->End();
+    });
+    Socket.async_read_some(asio::buffer(Buffer),
+                           [self = shared_from_this()](const asio::error_code& error, std::size_t size) {
+                             self->OnRead(error, size);
+                           });
+  }
+
+  void OnRead(const asio::error_code& error, std::size_t size) {
+    if (error || HasEnded) return End();
+    if (IsLeaving) return;
+    try {
+      Splitter.Add({Buffer.data(), size}, [this](ByteView message) {
+        Event event = About;
+        event.Message.emplace(message.begin(), message.end());
+        In->Add(std::move(event));
+      });
+    } catch (const FrameError& failure) {
+      In->Log.Warn("{0}: {1}", About.From.ToString(), failure.what());
+      return End();
+    }
+    Read();
+  }
+
+  void Write(Bytes frame) {
+    if (HasEnded || IsLeaving) return;
+    Waiting += frame.size();
+    if (Waiting > MaxOutgoing) {
+      In->Log.Warn("{0} doesn't take its messages", About.From.ToString());
+      return End();
+    }
+    Outgoing.push_back(std::move(frame));
+    if (!IsWriting) WriteNext();
+  }
+
+  void WriteNext() {
+    IsWriting = !Outgoing.empty();
+    if (!IsWriting) {
+      if (IsLeaving) End();
+      return;
+    }
+    asio::async_write(Socket, asio::buffer(Outgoing.front()),
+                      [self = shared_from_this()](const asio::error_code& error, std::size_t) {
+                        if (error || self->HasEnded) return self->End();
+                        self->Waiting -= self->Outgoing.front().size();
+                        self->Outgoing.pop_front();
+                        self->WriteNext();
+                      });
+  }
+
+  void Leave() {
+    IsLeaving = true;
+    if (!IsWriting) return End();
+    Silence.expires_after(Farewell);
+    Silence.async_wait([self = shared_from_this()](const asio::error_code& error) {
+      if (!error) self->End();
+    });
+  }
+
+  void End() {
+    if (std::exchange(HasEnded, true)) return;
+    asio::error_code ignored;
+    Socket.shutdown(tcp::socket::shutdown_both, ignored);
+    Socket.close(ignored);
+    Silence.cancel();
+    In->Add(About);
+    In->Links.erase(About.Client);
+  }
+
+  const std::shared_ptr<House> In;
+  tcp::socket Socket;
+  asio::steady_timer Silence;
+  const Event About;
+  FrameSplitter Splitter{MaxMessageLength};
+  std::array<std::uint8_t, 4096> Buffer;
+  std::deque<Bytes> Outgoing;
+  std::size_t Waiting = 0;
+  bool IsWriting = false;
+  bool IsLeaving = false;
+  bool HasEnded = false;
+};
+
+void TcpServer::House::Accept() {
+  Acceptor.async_accept([self = shared_from_this()](const asio::error_code& error, tcp::socket socket) {
+    if (!self->Acceptor.is_open()) return;
+    if (!error) {
+      self->Admit(std::move(socket));
+      return self->Accept();
+    }
+    // Such as too many open files: trying again at once would keep the processor busy.
+    self->Log.Error("Could not accept a connection: {0}", error.message());
+    self->Pause.expires_after(100ms);
+    self->Pause.async_wait([self](const asio::error_code& stopped) {
+      if (!stopped) self->Accept();
+    });
+  });
+}
+
+void TcpServer::House::Admit(tcp::socket socket) {
+  if (Links.size() >= MaxClients) return;
+  asio::error_code gone;
+  const auto from = socket.remote_endpoint(gone);
+  if (gone) return;
+  const auto at = socket.local_endpoint(gone);
+  if (gone) return;
+  socket.set_option(tcp::no_delay(true), gone);
+  const ClientId id = ++LastId;
+  Links[id] = std::make_shared<Link>(
+      shared_from_this(), std::move(socket),
+      Event{id, FromAsio(from.address(), from.port()), FromAsio(at.address(), at.port()), std::nullopt});
+  Links[id]->Read();
+}
+
+void TcpServer::House::CloseAll() {
+  asio::error_code ignored;
+  Acceptor.close(ignored);
+  Pause.cancel();
+  while (!Links.empty()) {
+    const auto link = Links.begin()->second;
+    link->End();
+  }
+}
+
+TcpServer::TcpServer(IoThread& io, const Logger& logger, const Endpoint& address)
+    : _io(io), _house(std::make_shared<House>(io, logger)) {
+  _house->Open(address);
+  _io.Post([house = _house] { house->Accept(); });
+}
+
+TcpServer::~TcpServer() {
+  _io.Run([this] { _house->CloseAll(); });
+}
+
+Endpoint TcpServer::GetAddress() const {
+  return _house->Address;
+}
+
+std::optional<TcpServer::Event> TcpServer::RemoveNextEvent() {
+  const std::lock_guard lock(_house->EventsLock);
+  if (_house->Events.empty()) return std::nullopt;
+  std::optional event(std::move(_house->Events.front()));
+  _house->Events.pop_front();
+  return event;
+}
+
+void TcpServer::Send(ClientId client, ByteView message) {
+  _io.Post([house = _house, client, frame = FrameMessage(message)]() mutable {
+    const auto link = house->Links.find(client);
+    if (link != house->Links.end()) std::shared_ptr(link->second)->Write(std::move(frame));
+  });
+}
+
+void TcpServer::Close(ClientId client) {
+  _io.Post([house = _house, client] {
+    const auto link = house->Links.find(client);
+    if (link != house->Links.end()) std::shared_ptr(link->second)->Leave();
+  });
+}
+
+}  // namespace nimbrel::core

@@ -1,0 +1,84 @@
+#include "core/net/TcpServer.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/net/Asio.h"
+#include "core/net/FrameSplitter.h"
+#include "core/net/TcpStream.h"
+#include "support/Network.h"
+
+namespace {
+using namespace nimbrel::core;
+using nimbrel::tests::WaitFor;
+
+struct TcpHouse : testing::Test {
+  // What has come in next: a text, or "gone".
+  std::string Next() {
+    std::optional<TcpServer::Event> event;
+    if (!WaitFor([&] { return (event = Server.RemoveNextEvent()).has_value(); })) return "nothing";
+    Last = *event;
+    return event->Message ? std::string(event->Message->begin(), event->Message->end()) : "gone";
+  }
+  std::unique_ptr<TcpStream> Connect() {
+    auto stream = std::make_unique<TcpStream>(Io, Time, Loggers::NetworkParty, "127.0.0.1",
+                                              Server.GetAddress().Port, TcpStream::UpWith::Connection);
+    stream->Connect({});
+    WaitFor([&] { return stream->IsConnected(); });
+    return stream;
+  }
+  static ByteView View(std::string_view text) {
+    return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
+  }
+
+  ManualClock Time;
+  IoThread Io;
+  TcpServer Server{Io, Loggers::NetworkParty, Endpoint::FromText("127.0.0.1", 0)};
+  TcpServer::Event Last;
+};
+
+TEST_F(TcpHouse, ExchangesMessagesWithEachClientUntilEitherSideLeaves) {
+  const auto a = Connect(), b = Connect();
+  a->SendData(View("from a"));
+  EXPECT_EQ(Next(), "from a");
+  const TcpServer::Event fromA = Last;
+  EXPECT_EQ(fromA.At, Server.GetAddress());
+  b->SendData(View("from b"));
+  EXPECT_EQ(Next(), "from b");
+  EXPECT_NE(Last.Client, fromA.Client);
+  EXPECT_NE(Last.From, fromA.From);
+
+  // What was said before the end still arrives.
+  const std::string last(1 << 20, 'x');
+  Server.Send(fromA.Client, View(last));
+  Server.Close(fromA.Client);
+  Server.Send(fromA.Client, View("too late"));
+  EXPECT_TRUE(WaitFor([&] { return a->IsDisconnected(); }));
+  EXPECT_EQ(a->RemoveNextMessageInQueue().value().Bytes.size(), last.size());
+  EXPECT_FALSE(a->HasMessageInQueue());
+  EXPECT_EQ(Next(), "gone");
+  EXPECT_EQ(Last.Client, fromA.Client);
+
+  b->Disconnect();
+  EXPECT_EQ(Next(), "gone");
+  EXPECT_NE(Last.Client, fromA.Client);
+}
+
+TEST_F(TcpHouse, WhoAnnouncesTooMuchOrTakesNothingHasToGo) {
+  using asio::ip::tcp;
+  asio::io_context context;
+  tcp::socket greedy(context), deaf(context);
+  const auto server = ToAsio<tcp::endpoint>(Server.GetAddress());
+  greedy.connect(server);
+  asio::write(greedy, asio::buffer("\0\1\0\1", 4));
+  EXPECT_EQ(Next(), "gone");
+
+  deaf.connect(server);
+  asio::write(deaf, asio::buffer(FrameMessage(View("hello"))));
+  EXPECT_EQ(Next(), "hello");
+  const std::string much(1 << 20, 'x');
+  for (int i = 0; i < 20; ++i) Server.Send(Last.Client, View(much));
+  EXPECT_EQ(Next(), "gone");
+}
+
+}  // namespace
