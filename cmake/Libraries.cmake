@@ -6,10 +6,12 @@ find_package(Threads REQUIRED)
 find_package(CURL REQUIRED)
 find_package(OpenSSL REQUIRED)
 find_package(Protobuf REQUIRED)
+find_package(SQLite3 REQUIRED)
 find_package(PkgConfig REQUIRED)
 
 vexmoor_link(describe fmt::fmt nlohmann_json::nlohmann_json)
 vexmoor_link(core CURL::libcurl OpenSSL::SSL Threads::Threads)
+vexmoor_link(servers SQLite::SQLite3)
 
 # Results of the simulation's arithmetic wrap by contract.
 get_property(scope GLOBAL PROPERTY VEXMOOR_SCOPE_hux)

@@ -9,6 +9,7 @@ namespace nimbrel::servers {
 using namespace vexmoorcore;
 using netplay::gameserver::ConnectionRequest;
 using netplay::gameserver::GameServerConnection;
+using netplay::gameserver::PartyRequest;
 
 namespace {
 constexpr std::size_t LongestId = 64;
@@ -33,21 +34,39 @@ void GameServer::FindPlace(std::shared_ptr<GameServerConnection> connection) {
   // The first message is always the CONNECT.
   const auto received = connection->RemoveNextMessageInQueue();
   if (!received || !received->Message.connectionRequest) return connection->Disconnect();
-  const ConnectionRequest& request = *received->Message.connectionRequest;
-  const LevelConfig* level = ChooseLevel(request.gameMode);
-  if (!level || !request.playerId || request.playerId->empty() || request.playerId->size() > LongestId) {
+  ConnectionRequest request = *received->Message.connectionRequest;
+  if (!request.playerId || request.playerId->empty() || request.playerId->size() > LongestId) {
     return connection->Disconnect();
   }
-  for (const auto& match : _matches) {
-    if (match->GetGameMode() == request.gameMode && match->Join(connection, request)) return;
+  std::optional<PlayerProfile> profile;
+  if (_settings.Book) {
+    profile = _settings.Book->FindPlayer(*request.playerId, request.authToken);
+    if (!profile) return connection->Disconnect();
   }
-  if (_matches.size() >= _settings.MaxMatches) return connection->Disconnect();
-  _matches.push_back(std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed++, _clock));
-  _matches.back()->Join(std::move(connection), request);
+  const bool isFirstMatch = profile && profile->IsFirstMatch && !request.partyRequest;
+  const LevelConfig* const level = ChooseLevel(request.gameMode, isFirstMatch);
+  if (!level) return connection->Disconnect();
+  // Newcomers learn by themselves, whatever mode they ask for.
+  if (level->Onboarding) request.gameMode = level->GameMode;
+  for (const auto& match : _matches) {
+    if (level->Onboarding && !match->HasSeatFor(*request.playerId)) continue;
+    if (match->Join(connection, request, profile)) return;
+  }
+  // A party that isn't there any more can't be joined.
+  const bool joins =
+      request.partyRequest && request.partyRequest->partyRequestType == PartyRequest::PartyRequestType::JOIN;
+  if (joins || _matches.size() >= _settings.MaxMatches) return connection->Disconnect();
+  _matches.push_back(
+      std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed++, _clock, _settings.Book));
+  if (!_matches.back()->Join(connection, request, profile)) connection->Disconnect();
 }
 
-const LevelConfig* GameServer::ChooseLevel(int gameMode) const {
+const LevelConfig* GameServer::ChooseLevel(int gameMode, bool isFirstMatch) const {
   if (gameMode < 0 || gameMode >= static_cast<int>(_data.Rules->GameModeConfigs.size())) return nullptr;
+  if (isFirstMatch) {
+    const auto level = std::ranges::find_if(_data.Rules->Levels, &LevelConfig::Onboarding);
+    if (level != _data.Rules->Levels.end()) return &*level;
+  }
   if (_settings.Level) return _settings.Level;
   std::vector<const LevelConfig*> levels;
   for (const LevelConfig& level : _data.Rules->Levels) {

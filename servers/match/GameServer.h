@@ -26,6 +26,7 @@ class GameServer {
     const vexmoorcore::LevelConfig* Level = nullptr;  // null: one that fits the mode
     std::size_t MaxClients = 200;
     std::size_t MaxMatches = 20;
+    PlayerBook* Book = nullptr;  // null: everybody is a stranger
   };
 
   GameServer(const core::Clock& clock, GameData data, Settings settings,
@@ -41,7 +42,7 @@ class GameServer {
 
  private:
   void FindPlace(std::shared_ptr<netplay::gameserver::GameServerConnection> connection);
-  const vexmoorcore::LevelConfig* ChooseLevel(int gameMode) const;
+  const vexmoorcore::LevelConfig* ChooseLevel(int gameMode, bool isFirstMatch) const;
 
   const core::Clock& _clock;
   const GameData _data;

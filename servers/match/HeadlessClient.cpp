@@ -38,7 +38,10 @@ HeadlessClient::HeadlessClient(const core::Clock& clock, GameData data, Settings
       _manager(clock, Loggers::NetworkUdp, _settings.PlayerId),
       _lastReceived(clock.Now()),
       _talk(clock,
-            {.playerId = _settings.PlayerId, .gameMode = _settings.GameMode, .authToken = _settings.PlayerId},
+            {.playerId = _settings.PlayerId,
+             .gameMode = _settings.GameMode,
+             .partyRequest = _settings.PartyRequest,
+             .authToken = _settings.AuthToken.empty() ? _settings.PlayerId : _settings.AuthToken},
             [this](const GameServerMessage& message) { Send(message); }) {
   _manager.Setup(
       [this](core::ByteView datagram) {
@@ -149,6 +152,7 @@ void HeadlessClient::StartMatch(const GameStateUpdate& start) {
       VornSession::CreateSession(start.sessionSeed, false, *_data.Rules,
                                  _data.Rules->GetLevelConfig(start.mapId), start.gameMode, *_data.Quests);
   if (!_session) return;
+  if (_lobby.isOnboardingGame) _session->SetFirstGameEyeOfTheStorm();
   VornPlayer* player = netplay::CreatePlayers(*_session, _lobby, _settings.PlayerId, false);
   if (!player) return;
   _session->SetupWorld();

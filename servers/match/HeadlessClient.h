@@ -22,6 +22,8 @@ class HeadlessClient final : private netplay::MatchOwner {
 
   struct Settings {
     std::string PlayerId{};
+    std::string AuthToken{};  // none: the id, for servers that take everybody at their word
+    std::optional<netplay::gameserver::PartyRequest> PartyRequest{};
     int GameMode = vexmoorcore::VornConfig::GameModeVornTeam;
     Hands Steer{};                                  // none: a bot plays, on what this client knows
     std::optional<vexmoorcore::Vector2D> LandAt{};  // what it votes for; none: one of the map's starts

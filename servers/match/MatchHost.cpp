@@ -7,6 +7,7 @@
 #include "engine/hux/math/HuxRandom.h"
 #include "engine/vexmoorcore/bot/VornBot.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "engine/vexmoorcore/quest/QuestTracker.h"
 
 namespace nimbrel::servers {
 
@@ -63,15 +64,26 @@ std::vector<VornPlayerInfo> CreateLobby(const VornConfig& rules, const LevelConf
   return lobby;
 }
 
-MatchHost::MatchHost(std::shared_ptr<const VornConfig> rules, std::shared_ptr<const QuestConfig> quests,
+MatchHost::MatchHost(std::shared_ptr<const VornConfig> rules, std::shared_ptr<const QuestConfig> questConfig,
                      const LevelConfig& level, int gameMode, std::int64_t seed,
-                     const std::vector<VornPlayerInfo>& lobby)
+                     const std::vector<VornPlayerInfo>& lobby, const std::vector<PlayerQuests>& quests)
     : _rules(std::move(rules)),
-      _quests(std::move(quests)),
+      _quests(std::move(questConfig)),
       _session(VornSession::CreateSession(seed, true, *_rules, &level, gameMode, *_quests)) {
   if (!_session) throw std::invalid_argument("the rules have no such game mode");
   if (level.Onboarding) _session->SetFirstGameEyeOfTheStorm();
-  for (const VornPlayerInfo& player : lobby) _session->CreatePlayer({player});
+  for (std::size_t i = 0; i < lobby.size(); ++i) {
+    if (i >= quests.size()) {
+      _session->CreatePlayer({lobby[i]});
+      continue;
+    }
+    const auto& box = quests[i].CrownBoxQuest;
+    VornPlayer& player = _session->CreatePlayer({lobby[i], quests[i].Quests, box ? &*box : nullptr});
+    // By itself a match counts the crown box's quest only.
+    for (Quest& quest : player.Quests) {
+      _session->GetQuestTracker().AddTrackersForQuest(quest, player, *_session);
+    }
+  }
   _session->SetupWorld();
   _session->SetupServerSidedEntities();
   for (VornPlayer* player : _session->GetAllPlayers()) {

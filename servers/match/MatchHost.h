@@ -7,6 +7,7 @@
 #include "describe/Hash.h"
 #include "engine/vexmoorcore/entity/VornPlayerInfo.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "servers/match/PlayerBook.h"
 
 namespace nimbrel::servers {
 
@@ -28,10 +29,12 @@ std::vector<vexmoorcore::VornPlayerInfo> CreateLobby(const vexmoorcore::VornConf
 // Everybody is played by a bot until somebody says otherwise.
 class MatchHost {
  public:
-  // `level` belongs to the rules.
+  // `level` belongs to the rules. Quests stand beside their players; there may be fewer of them.
   MatchHost(std::shared_ptr<const vexmoorcore::VornConfig> rules,
-            std::shared_ptr<const vexmoorcore::QuestConfig> quests, const vexmoorcore::LevelConfig& level,
-            int gameMode, std::int64_t seed, const std::vector<vexmoorcore::VornPlayerInfo>& lobby);
+            std::shared_ptr<const vexmoorcore::QuestConfig> questConfig,
+            const vexmoorcore::LevelConfig& level, int gameMode, std::int64_t seed,
+            const std::vector<vexmoorcore::VornPlayerInfo>& lobby,
+            const std::vector<PlayerQuests>& quests = {});
 
   vexmoorcore::VornSession& GetSession() { return *_session; }
   const vexmoorcore::VornSession& GetSession() const { return *_session; }

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
+#include "engine/vexmoorcore/entity/PlayerReceiver.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "engine/vexmoorcore/quest/QuestTracker.h"
 #include "netplay/match/MatchPlayers.h"
 
 namespace nimbrel::servers {
@@ -16,6 +18,8 @@ using netplay::gameserver::GameServerConnection;
 using netplay::gameserver::GameServerMessage;
 using netplay::gameserver::GameStateUpdate;
 using netplay::gameserver::MessageType;
+using netplay::gameserver::PartyAssemblyMessage;
+using netplay::gameserver::PartyRequest;
 
 namespace {
 
@@ -23,6 +27,10 @@ constexpr auto CountEvery = 500ms;
 constexpr auto RelayVotesEvery = 200ms;
 // A client that has nothing to do says hardly anything by itself: on a bad network it would seem to be gone.
 constexpr auto PingEvery = 1s;
+constexpr auto WaitForParty = 12s;
+constexpr auto Farewell = 3s;
+// A newcomer plays alone against bots: nobody has to be waited for.
+constexpr int OnboardingPhase = 1500;  // ms
 constexpr auto StayAfterMatch = 60s;
 // So long a match goes on for players who may come back.
 constexpr auto WaitForReturn = 60s;
@@ -38,43 +46,65 @@ GameServerMessage MessageOf(MessageType type) {
 }  // namespace
 
 OnlineMatch::OnlineMatch(GameData data, const LevelConfig& level, int gameMode, std::int64_t seed,
-                         const core::Clock& clock)
+                         const core::Clock& clock, PlayerBook* book)
     : _data(std::move(data)),
       _level(level),
       _gameMode(gameMode),
       _seed(seed),
       _clock(clock),
+      _book(book),
       _phaseBegan(clock.Now()),
       _lastBeat(clock.Now()),
       _lastPing(clock.Now()),
       _lastCompany(clock.Now()),
-      _players(CreateLobby(*_data.Rules, level, gameMode, seed)) {}
+      _bots(CreateLobby(*_data.Rules, level, gameMode, seed)),
+      _players(_bots) {}
 
 OnlineMatch::~OnlineMatch() {
   for (const Seat& seat : _seats) seat.Connection->Disconnect();
+  for (const auto& [connection, since] : _dismissed) connection->Disconnect();
 }
 
 // --- Who takes part ---
 
-bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const ConnectionRequest& request) {
+bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const ConnectionRequest& request,
+                       const std::optional<PlayerProfile>& profile) {
   auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
   if (seat != _seats.end()) {
     const bool isOver = _phase == Phase::Over || (seat->Player && seat->Player->HasLeft());
     if (isOver || seat->AuthToken != request.authToken) return false;
     if (seat->Connection != connection) seat->Connection->Disconnect();
   } else {
-    if (_phase != Phase::Gathering || _seats.size() >= _players.size()) return false;
+    if (_phase != Phase::Gathering || request.gameMode != _gameMode) return false;
+    if (_level.Onboarding && !_seats.empty()) return false;
+    const std::string partyId = request.partyRequest ? request.partyRequest->partyId : std::string();
+    const auto party = std::ranges::find(_parties, partyId, &Party::Id);
+    const bool creates =
+        !partyId.empty() && request.partyRequest->partyRequestType == PartyRequest::PartyRequestType::CREATE;
+    if (creates != (party == _parties.end()) && !partyId.empty()) return false;
+    if (party != _parties.end() && MembersOf(partyId).size() >= party->Size) return false;
+    if (creates) {
+      const auto size = static_cast<std::size_t>(std::max(request.partyRequest->partySize, 1));
+      _parties.push_back({partyId, size, _clock.Now()});
+    }
     seat = _seats.emplace(_seats.end());
     seat->PlayerId = *request.playerId;
     seat->AuthToken = request.authToken;
-    if (request.partyRequest) seat->PartyId = request.partyRequest->partyId;
+    seat->PartyId = partyId;
+    seat->Profile = profile;
+    seat->Connection = connection;
+    if (!AssignPlaces()) {
+      _seats.pop_back();
+      if (creates) _parties.pop_back();
+      AssignPlaces();
+      return false;
+    }
   }
   seat->Connection = std::move(connection);
   seat->Connection->Send(MessageOf(MessageType::CONNECT));
   _lastCompany = _clock.Now();
 
   if (_phase == Phase::Gathering) {
-    AssignPlaces();
     SendToAll([this] { return LobbyMessage(); });
   } else {
     seat->Connection->Send(LobbyMessage());
@@ -84,33 +114,50 @@ bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const C
   return true;
 }
 
-// Parties stay together where they fit; the others fill up the teams.
-void OnlineMatch::AssignPlaces() {
-  constexpr int Nowhere = -1;
+std::vector<OnlineMatch::Seat*> OnlineMatch::MembersOf(const std::string& partyId) {
+  std::vector<Seat*> members;
+  for (Seat& seat : _seats) {
+    if (seat.PartyId == partyId) members.push_back(&seat);
+  }
+  return members;
+}
+
+// Parties stay together; the others fill up the teams. Places for members who are still to come stay free.
+bool OnlineMatch::AssignPlaces() {
   const int perTeam = _data.Rules->GetNumberOfPlayersPerTeam(_gameMode);
-  std::vector<int> members(_players.size() / static_cast<std::size_t>(perTeam));
-  const auto place = [&](std::span<Seat* const> together) {
-    const auto team = std::ranges::find_if(
-        members, [&](int taken) { return taken + static_cast<int>(together.size()) <= perTeam; });
-    if (team == members.end()) return;
-    for (Seat* seat : together) {
-      seat->Identity = static_cast<int>(team - members.begin()) * perTeam + (*team)++;
-    }
+  std::vector<int> taken(_players.size() / static_cast<std::size_t>(perTeam));
+  const auto place = [&](std::span<Seat* const> together, int size) {
+    const auto team = std::ranges::find_if(taken, [&](int places) { return places + size <= perTeam; });
+    if (team == taken.end()) return false;
+    int identity = static_cast<int>(team - taken.begin()) * perTeam + *team;
+    for (Seat* seat : together) seat->Identity = identity++;
+    *team += size;
+    return true;
   };
 
-  for (Seat& seat : _seats) seat.Identity = Nowhere;
-  for (Seat& seat : _seats) {
-    if (seat.Identity != Nowhere || seat.PartyId.empty()) continue;
-    std::vector<Seat*> party;
-    for (Seat& other : _seats) {
-      if (other.PartyId == seat.PartyId) party.push_back(&other);
+  bool fits = true;
+  // The large ones first, so that no team is left with a gap that nobody fills.
+  std::vector<const Party*> parties;
+  for (const Party& party : _parties) parties.push_back(&party);
+  std::ranges::stable_sort(parties, std::greater(), &Party::Size);
+  for (const Party* party : parties) {
+    const auto members = MembersOf(party->Id);
+    fits = place(members, static_cast<int>(party->IsAssembled ? members.size() : party->Size)) && fits;
+  }
+  for (Seat* const alone : MembersOf({})) fits = place({&alone, 1}, 1) && fits;
+  if (!fits) return false;
+
+  _players = _bots;
+  for (const Seat& seat : _seats) {
+    VornPlayerInfo& player = _players[static_cast<std::size_t>(seat.Identity)];
+    if (seat.Profile) {
+      const VornPlayerInfo place = std::exchange(player, seat.Profile->Info);
+      player.Team = place.Team;
+      player.SpawnPosition = place.SpawnPosition;
     }
-    place(party);
+    player.PartyHash = !seat.PartyId.empty();
   }
-  for (Seat& seat : _seats) {
-    Seat* const alone = &seat;
-    if (seat.Identity == Nowhere) place({&alone, 1});
-  }
+  return true;
 }
 
 // --- The phases ---
@@ -134,12 +181,15 @@ void OnlineMatch::Update() {
   KeepInTouch();
 
   const auto lasted = [&](int milliseconds) {
-    return now - _phaseBegan >= std::chrono::milliseconds(milliseconds);
+    return now - _phaseBegan >= std::chrono::milliseconds(_level.Onboarding
+                                                              ? std::min(milliseconds, OnboardingPhase)
+                                                              : milliseconds);
   };
   switch (_phase) {
     case Phase::Gathering:
       Gather();
-      if (_seats.size() == _players.size() || (!_seats.empty() && lasted(_data.Rules->MatchmakingTime))) {
+      if (std::ranges::all_of(_parties, &Party::IsAssembled) &&
+          (_seats.size() == _players.size() || (!_seats.empty() && lasted(_data.Rules->MatchmakingTime)))) {
         Enter(Phase::Voting);
       }
       break;
@@ -174,7 +224,43 @@ void OnlineMatch::Enter(Phase phase) {
   SendToAll([this] { return PhaseMessage(); });
 }
 
+void OnlineMatch::AssembleParties() {
+  const core::Time now = _clock.Now();
+  std::erase_if(_dismissed, [&](const auto& dismissed) {
+    if (now - dismissed.second < Farewell) return false;
+    dismissed.first->Disconnect();
+    return true;
+  });
+  const auto tell = [](Seat& seat, PartyAssemblyMessage::PartyAssemblyState state) {
+    GameServerMessage message = MessageOf(MessageType::PARTY_ASSEMBLY_STATE);
+    message.partyAssemblyMessage = {.state = state};
+    seat.Connection->Send(std::move(message));
+  };
+  std::vector<std::string> lost;
+  for (Party& party : _parties) {
+    const auto members = MembersOf(party.Id);
+    if (party.IsAssembled) continue;
+    if (members.size() == party.Size) {
+      party.IsAssembled = true;
+      for (Seat* seat : members) tell(*seat, PartyAssemblyMessage::PartyAssemblyState::COMPLETED);
+    } else if (members.empty() || now - party.Began >= WaitForParty) {
+      for (Seat* seat : members) {
+        tell(*seat, PartyAssemblyMessage::PartyAssemblyState::TIMED_OUT);
+        _dismissed.emplace_back(seat->Connection, now);
+      }
+      lost.push_back(party.Id);
+    }
+  }
+  if (lost.empty()) return;
+  const auto isLost = [&](const std::string& id) { return std::ranges::find(lost, id) != lost.end(); };
+  std::erase_if(_seats, [&](const Seat& seat) { return isLost(seat.PartyId); });
+  std::erase_if(_parties, [&](const Party& party) { return isLost(party.Id); });
+  AssignPlaces();
+  SendToAll([this] { return LobbyMessage(); });
+}
+
 void OnlineMatch::Gather() {
+  AssembleParties();
   for (Seat& seat : _seats) {
     while (seat.Connection->RemoveNextMessageInQueue()) {
     }
@@ -217,7 +303,7 @@ void OnlineMatch::ChooseStarts() {
   const HuxTileContainer& tiles = _level.LevelTiles;
   std::vector<std::optional<Vector2D>> landings(_players.size());  // by team
   for (const Seat& seat : _seats) {
-    if (!seat.Vote) continue;
+    if (!seat.Vote || _level.Onboarding) continue;
     const auto agrees = [&](const Seat& other) {
       return other.Vote && InfoOf(other).Team == InfoOf(seat).Team && other.Vote->x == seat.Vote->x &&
              other.Vote->y == seat.Vote->y;
@@ -237,7 +323,11 @@ void OnlineMatch::ChooseStarts() {
 }
 
 void OnlineMatch::StartMatch() {
-  _match = std::make_unique<MatchHost>(_data.Rules, _data.Quests, _level, _gameMode, _seed, _players);
+  std::vector<PlayerQuests> quests(_players.size());
+  for (const Seat& seat : _seats) {
+    if (seat.Profile) quests[static_cast<std::size_t>(seat.Identity)] = seat.Profile->Quests;
+  }
+  _match = std::make_unique<MatchHost>(_data.Rules, _data.Quests, _level, _gameMode, _seed, _players, quests);
   _startTime = _clock.Now();
   Enter(Phase::Playing);
   for (Seat& seat : _seats) {
@@ -245,17 +335,23 @@ void OnlineMatch::StartMatch() {
     player.RemoveBotController();
     seat.Player = std::make_unique<RemotePlayer>(_match->GetSession(), player, _startTime);
     seat.Player->Connect(seat.Connection, _startTime);
+    if (_book) _book->OnMatchStarted(seat.PlayerId, _gameMode);
   }
 }
 
 void OnlineMatch::Play() {
   const core::Time now = _clock.Now();
-  for (Seat& seat : _seats) seat.Player->Receive(now);
+  for (Seat& seat : _seats) {
+    seat.Player->Receive(now);
+    // Who leaves has been told the place that this is now.
+    if (seat.Player->HasLeft()) KeepResult(seat, _match->GetSession().GetTeamsActiveCount() - 1);
+  }
   const std::chrono::duration<double, std::milli> played = now - _startTime;
   const int due = static_cast<int>(played.count() * FramesPerMillisecond);
   VornSession& session = _match->GetSession();
   while (session.GetFrameCounter() < due && !_match->IsOver()) {
     _match->Step();
+    KeepResults();
     for (Seat& seat : _seats) seat.Player->Send();
     if (session.GetFrameCounter() % ForgetStatesEveryFrames == 0) {
       std::vector<const FramesById*> receivers;
@@ -264,6 +360,34 @@ void OnlineMatch::Play() {
     }
   }
   if (_match->IsOver()) Enter(Phase::Over);
+}
+
+void OnlineMatch::KeepResults() {
+  for (const VornEvent& event : _match->GetSession().GetAllServerEvents()) {
+    const auto* const over = std::get_if<GameOverEvent>(&event);
+    if (!over) continue;
+    for (Seat& seat : _seats) {
+      const bool isThere = !_match->GetSession().GetPlayer(seat.Identity)->IsControlledByBot();
+      if (InfoOf(seat).Team == over->ForTeam && isThere) KeepResult(seat, over->TeamPlacement);
+    }
+  }
+}
+
+void OnlineMatch::KeepResult(Seat& seat, int placement) {
+  if (!_book || std::exchange(seat.HasResult, true)) return;
+  VornPlayer& player = *_match->GetSession().GetPlayer(seat.Identity);
+  const EventReceiver::Result gained = PlayerReceiver(player).GetResult(placement);
+  MatchResult result{.Placement = placement,
+                     .Avatar = player.Info.Avatar,
+                     .Crowns = gained.RatingForCompletion + gained.RatingForKills + gained.RatingForPlacement,
+                     .Quests = {}};
+  for (Quest& quest : player.Quests) {
+    QuestTracker::PostGameHandling(quest);
+    result.Quests.Quests.push_back(quest.progression);
+  }
+  QuestTracker::PostGameHandling(player);
+  if (player.DailyGachaQuest) result.Quests.CrownBoxQuest = player.DailyGachaQuest->progression;
+  _book->OnMatchFinished(seat.PlayerId, result);
 }
 
 void OnlineMatch::KeepInTouch() {
@@ -289,6 +413,7 @@ GameServerMessage OnlineMatch::LobbyMessage() const {
   GameServerMessage message = MessageOf(MessageType::LOBBY_STATE);
   auto& lobby = message.lobbyState.emplace();
   lobby.firstEyeRadius = FirstRadius();
+  lobby.isOnboardingGame = _level.Onboarding;
   for (std::size_t i = 0; i < _players.size(); ++i) {
     const int identity = static_cast<int>(i);
     const auto seat = std::ranges::find(_seats, identity, &Seat::Identity);
@@ -296,6 +421,9 @@ GameServerMessage OnlineMatch::LobbyMessage() const {
     if (seat == _seats.end() && _phase == Phase::Gathering) continue;
     lobby.players.push_back(
         netplay::ToLobbyState(_players[i], identity, seat == _seats.end() ? std::string() : seat->PlayerId));
+    if (seat == _seats.end() || !seat->Profile) continue;
+    lobby.players.back().level = seat->Profile->Level;
+    lobby.players.back().avatarProgression = seat->Profile->AvatarCrowns;
   }
   return message;
 }

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <chrono>
 #include <memory>
 #include <string>
@@ -7,6 +8,7 @@
 #include "core/time/Clock.h"
 #include "netplay/GameServerConnection.h"
 #include "servers/match/MatchHost.h"
+#include "servers/match/PlayerBook.h"
 #include "servers/match/RemotePlayer.h"
 
 namespace nimbrel::servers {
@@ -23,25 +25,30 @@ class OnlineMatch {
  public:
   enum class Phase { Gathering, Voting, Resolving, Playing, Over };
 
-  // `level` belongs to the rules. The seed decides everything that isn't the players' doing.
+  // `level` belongs to the rules. The seed decides everything that isn't the players' doing. The book, if
+  // there is one, hears of starts and results.
   OnlineMatch(GameData data, const vexmoorcore::LevelConfig& level, int gameMode, std::int64_t seed,
-              const core::Clock& clock);
+              const core::Clock& clock, PlayerBook* book = nullptr);
   // Ends the connections that are left.
   ~OnlineMatch();
   OnlineMatch(const OnlineMatch&) = delete;
   OnlineMatch& operator=(const OnlineMatch&) = delete;
 
   Phase GetPhase() const { return _phase; }
-  int GetGameMode() const { return _gameMode; }
   // Nobody is there any more, or nothing is left to do.
   bool IsAbandoned() const { return _isAbandoned; }
   // From the start on.
   MatchHost* GetMatch() const { return _match.get(); }
 
+  bool HasSeatFor(const std::string& playerId) const {
+    return std::ranges::find(_seats, playerId, &Seat::PlayerId) != _seats.end();
+  }
   // Takes in a client with its CONNECT. One that has been here before, with the same id and token, gets its
-  // place back, also in a match that runs. False when there is no place for it.
+  // place back, also in a match that runs. Who creates a party gets places for all of it; the others come
+  // into the match that has them. False when there is no place for the client.
   bool Join(std::shared_ptr<netplay::gameserver::GameServerConnection> connection,
-            const netplay::gameserver::ConnectionRequest& request);
+            const netplay::gameserver::ConnectionRequest& request,
+            const std::optional<PlayerProfile>& profile = {});
 
   // Often enough to keep up with 30 frames a second.
   void Update();
@@ -51,23 +58,39 @@ class OnlineMatch {
   struct Seat {
     std::string PlayerId;
     std::string AuthToken;
-    std::string PartyId;
+    std::string PartyId;  // empty: alone
+    std::optional<PlayerProfile> Profile;
     std::shared_ptr<netplay::gameserver::GameServerConnection> Connection;
     int Identity = 0;
     std::optional<netplay::gameserver::MapVoteMessage> Vote{};
     bool HasNewVote = false;
     std::unique_ptr<RemotePlayer> Player{};  // once the match runs
+    bool HasResult = false;
+  };
+
+  // A party keeps its places until all have come, or too much time has passed.
+  struct Party {
+    std::string Id;
+    std::size_t Size = 0;
+    core::Time Began;
+    bool IsAssembled = false;
   };
 
   void Gather();
+  void AssembleParties();
   void TakeVotes();
   void Play();
   void KeepInTouch();
 
   void Enter(Phase phase);
-  void AssignPlaces();
+  // False when they don't all fit in.
+  bool AssignPlaces();
+  std::vector<Seat*> MembersOf(const std::string& partyId);
   void ChooseStarts();
   void StartMatch();
+  // For those of the teams that this frame has ended.
+  void KeepResults();
+  void KeepResult(Seat& seat, int placement);
 
   template <class MakeMessage>
   void SendToAll(MakeMessage makeMessage);
@@ -86,6 +109,7 @@ class OnlineMatch {
   const int _gameMode;
   const std::int64_t _seed;
   const core::Clock& _clock;
+  PlayerBook* const _book;
 
   Phase _phase = Phase::Gathering;
   core::Time _phaseBegan;
@@ -93,8 +117,12 @@ class OnlineMatch {
   core::Time _lastPing;
   core::Time _lastCompany;  // when somebody was there last
   bool _isAbandoned = false;
-  std::vector<Seat> _seats;                           // in the order in which they came
-  std::vector<vexmoorcore::VornPlayerInfo> _players;  // all of the match, by identity
+  std::vector<Seat> _seats;  // in the order in which they came
+  std::vector<Party> _parties;
+  // Told why they can't stay: they get a moment to read it.
+  std::vector<std::pair<std::shared_ptr<netplay::gameserver::GameServerConnection>, core::Time>> _dismissed;
+  const std::vector<vexmoorcore::VornPlayerInfo> _bots;  // who would play without any client, by identity
+  std::vector<vexmoorcore::VornPlayerInfo> _players;     // all of the match, by identity
   std::unique_ptr<MatchHost> _match;
   core::Time _startTime;
 };

@@ -24,7 +24,7 @@ using servers::OnlineMatch;
 namespace {
 
 // Several looks at the clock for each frame of 33 ms, so that none begins late.
-constexpr auto BetweenUpdates = 4ms;
+constexpr std::chrono::microseconds BetweenUpdates = 4ms;
 // After the end, for what is still under way.
 constexpr auto ListenOn = 3s;
 
@@ -121,20 +121,21 @@ void PlayOnline(const servers::GameData& data, const LevelConfig& level, const O
 
 void Serve(const servers::GameData& data, const LevelConfig* level, const Options& options,
            std::int64_t seed) {
-  const core::SystemClock clock;
-  core::IoThread io;
-  std::optional<servers::UdpGameServer> server;
+  servers::Servers::Settings settings = options.Servers;
+  settings.Seed = seed;
+  settings.Level = level;
+  std::optional<servers::Servers> servers;
   try {
-    server.emplace(io, clock, data, servers::GameServer::Settings{.Seed = seed, .Level = level},
-                   Endpoint::FromText("0.0.0.0", options.Port));
+    servers.emplace(data, settings);
   } catch (const std::system_error& error) {
-    throw std::runtime_error(fmt::format("Port {0} can't be opened: {1}.", options.Port, error.what()));
+    throw std::runtime_error(
+        fmt::format("The ports at {0} can't be opened: {1}.", settings.Address, error.what()));
   }
-  fmt::print("Serving matches on UDP port {0}.\n", options.Port);
+  fmt::print("Serving at {0}. The game has to trust {1}.\n", settings.Address, servers->GetCertificateFile());
   std::fflush(stdout);
   while (true) {
-    server->Update();
-    std::this_thread::sleep_for(BetweenUpdates);
+    servers->Update();
+    std::this_thread::sleep_for(BetweenUpdates / settings.Speed);
   }
 }
 

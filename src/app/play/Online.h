@@ -9,7 +9,7 @@ namespace nimbrel::app {
 void PlayOnline(const servers::GameData& data, const vexmoorcore::LevelConfig& level, const Options& options,
                 std::int64_t seed);
 
-// Serves matches to whoever comes, until the program is ended. `level` null: one that fits each match.
+// Is everything that the game talks to, until the program is ended. `level` null: one that fits each match.
 [[noreturn]] void Serve(const servers::GameData& data, const vexmoorcore::LevelConfig* level,
                         const Options& options, std::int64_t seed);
 

@@ -18,8 +18,10 @@ const char* const Usage =
     "    --latency MS     each way between them\n"
     "    --jitter MS      up to so much more\n"
     "    --loss PERCENT   of the datagrams get lost\n"
-    "  --serve            be a game server, on UDP port 9991\n"
-    "    --port N         on this one\n";
+    "  --serve            be the servers: accounts, friends, parties and matches\n"
+    "    --address A      at this address of the machine; 127.0.0.1, which only this machine reaches\n"
+    "    --folder F       with the accounts in this folder; build/servers\n"
+    "    --speed N        with clocks that run N times as fast\n";
 
 namespace {
 
@@ -69,8 +71,12 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
       options.Lag.PacketLossRate = static_cast<double>(ParseNumber(name, value(), 0, 90)) / 100;
     } else if (name == "--serve") {
       options.Serve = true;
-    } else if (name == "--port") {
-      options.Port = static_cast<std::uint16_t>(ParseNumber(name, value(), 1, 65535));
+    } else if (name == "--address") {
+      options.Servers.Address = value();
+    } else if (name == "--folder") {
+      options.Servers.Folder = value();
+    } else if (name == "--speed") {
+      options.Servers.Speed = static_cast<int>(ParseNumber(name, value(), 1, 100));
     } else if (name == "--help") {
       options.Help = true;
     } else {

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "core/net/UdpRelay.h"
-#include "servers/match/GameServer.h"
+#include "servers/Servers.h"
 
 namespace nimbrel::app {
 
@@ -19,7 +19,7 @@ struct Options {
   int OnlineClients = 0;  // 0: nobody plays over the network
   core::LagAmount Lag;    // between those clients and their server
   bool Serve = false;
-  std::uint16_t Port = servers::GameServer::DefaultPort;
+  servers::Servers::Settings Servers;
   bool Help = false;
 };
 

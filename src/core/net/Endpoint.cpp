@@ -24,9 +24,13 @@ Endpoint Endpoint::FromText(const std::string& address, std::uint16_t port) {
 }
 
 std::string Endpoint::ToString() const {
-  const std::string address = ToAsio(*this).to_string();
+  const std::string address = GetAddressText();
   const bool isV6 = address.find(':') != std::string::npos;
   return (isV6 ? "[" + address + "]" : address) + ":" + std::to_string(Port);
+}
+
+std::string Endpoint::GetAddressText() const {
+  return ToAsio(*this).to_string();
 }
 
 std::size_t EndpointHash::operator()(const Endpoint& endpoint) const {

@@ -15,6 +15,7 @@ struct Endpoint {
   // From a number such as "127.0.0.1" or "::1", not a name. Throws std::system_error for anything else.
   static Endpoint FromText(const std::string& address, std::uint16_t port);
   std::string ToString() const;
+  std::string GetAddressText() const;  // without the port
 
   friend auto operator<=>(const Endpoint&, const Endpoint&) = default;
 };

@@ -221,10 +221,13 @@ QuestTracker::QuestTracker() = default;
 QuestTracker::~QuestTracker() = default;
 
 void QuestTracker::AddTrackersForPlayer(VornPlayer& player, VornSession& session) {
-  if (!player.DailyGachaQuest) return;
-  Quest::Progression& progression = player.DailyGachaQuest->progression;
+  if (player.DailyGachaQuest) AddTrackersForQuest(*player.DailyGachaQuest, player, session);
+}
+
+void QuestTracker::AddTrackersForQuest(Quest& quest, VornPlayer& player, VornSession& session) {
+  Quest::Progression& progression = quest.progression;
   if (progression.state == Quest::State::Completed || progression.state == Quest::State::Done) return;
-  const Quest::Definition::Step* step = player.DailyGachaQuest->CurrentStep();
+  const Quest::Definition::Step* step = quest.CurrentStep();
   if (!step) return;
   // The progress comes from another server, which may know the quest with fewer goals.
   const std::size_t goals = std::min(step->goals.size(), progression.goalProgress.size());
@@ -234,9 +237,12 @@ void QuestTracker::AddTrackersForPlayer(VornPlayer& player, VornSession& session
 }
 
 void QuestTracker::PostGameHandling(VornPlayer& player) {
-  if (!player.DailyGachaQuest) return;
-  Quest::Progression& progression = player.DailyGachaQuest->progression;
-  const Quest::Definition::Step* step = player.DailyGachaQuest->CurrentStep();
+  if (player.DailyGachaQuest) PostGameHandling(*player.DailyGachaQuest);
+}
+
+void QuestTracker::PostGameHandling(Quest& quest) {
+  Quest::Progression& progression = quest.progression;
+  const Quest::Definition::Step* step = quest.CurrentStep();
   if (!step || !progression.nimbrel || !progression.AllGoalsAreDone()) return;
   const Quest::Definition::MatchRules& rules = step->matchRules;
   if (rules.type != Quest::Definition::MatchRules::Type::MultipleTimes ||

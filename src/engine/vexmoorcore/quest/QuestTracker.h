@@ -42,8 +42,11 @@ class QuestTracker final : public MatchHappenings {
   ~QuestTracker() override;
   // Tracks the player's daily quest, if there is one and it can still advance.
   void AddTrackersForPlayer(VornPlayer& player, VornSession& session);
+  // The same for any quest of the player. It must stay where it is until the match is over.
+  void AddTrackersForQuest(Quest& quest, VornPlayer& player, VornSession& session);
   // After the match: completes the daily quest whose goals are all done, or counts the match towards it.
   static void PostGameHandling(VornPlayer& player);
+  static void PostGameHandling(Quest& quest);
 
   void OnElimination(int killerId, int victimId, const Vector2D& victimPosition) override;
   void OnKnockdown(int attackerId, int attackedBy, int victimId) override;

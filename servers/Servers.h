@@ -1,0 +1,56 @@
+#pragma once
+#include <string>
+
+#include "core/net/IoThread.h"
+#include "core/time/Clock.h"
+#include "servers/accounts/AccountBook.h"
+#include "servers/match/UdpPeers.h"
+#include "servers/party/PartyServer.h"
+#include "servers/social/SecureServer.h"
+#include "servers/social/SocialServer.h"
+
+namespace nimbrel::servers {
+
+// Everything that the game talks to, on one address of this machine: accounts and friends, parties, matches.
+// Its ports are those that the game knows, so that several of these need an address each: 127.0.0.2,
+// 127.0.0.3 ...
+//
+//   Servers servers(data, {.Folder = "build/servers"});
+//   while (...) servers.Update();   // more than 30 times a second
+class Servers {
+ public:
+  struct Settings {
+    std::string Address = "127.0.0.1";
+    std::string Folder = "build/servers";  // for accounts and the certificate; made when it isn't there
+    std::string Data = "data";             // the project's folder of that name
+    int Speed = 1;                         // of all clocks; the game's have to be as fast
+    std::int64_t Seed = 0;                 // of the first match
+    const vexmoorcore::LevelConfig* Level = nullptr;
+  };
+
+  // Throws std::runtime_error, with a sentence for whoever started it.
+  Servers(const GameData& data, const Settings& settings);
+
+  void Update();
+
+  // What the game has to trust.
+  const std::string& GetCertificateFile() const { return _certificateFile; }
+  AccountStore& GetAccounts() { return _accounts; }
+  const core::Clock& GetClock() const { return _clock; }
+
+ private:
+  static std::string PrepareFolder(const Settings& settings);
+
+  const core::SystemClock _clock;
+  const std::string _certificateFile;
+  AccountStore _accounts;
+  Economy _economy;
+  core::IoThread _io;
+  SocialServer _social;
+  SecureServer _secure;
+  PartyServer _party;
+  AccountBook _book;
+  UdpGameServer _matches;
+};
+
+}  // namespace nimbrel::servers

@@ -1,0 +1,306 @@
+#include "servers/accounts/AccountStore.h"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <random>
+#include <stdexcept>
+
+#include "describe/Json.h"
+#include "records/servers/RequestTypes.h"
+
+namespace nimbrel::servers {
+
+using Code = vexmoor::records::SocialServerErrorCodes;
+
+namespace {
+
+constexpr int HighestCode = 9999;
+constexpr int MostFound = 20;
+
+constexpr const char* Tables = R"(
+  PRAGMA journal_mode = WAL;
+  PRAGMA synchronous = NORMAL;
+  PRAGMA foreign_keys = ON;
+  CREATE TABLE IF NOT EXISTS accounts (
+    id TEXT PRIMARY KEY, name TEXT NOT NULL COLLATE NOCASE, code INTEGER NOT NULL, data TEXT NOT NULL,
+    UNIQUE (name, code)) WITHOUT ROWID;
+  CREATE TABLE IF NOT EXISTS tokens (
+    hash BLOB PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS tokensOfAccount ON tokens (account);
+  CREATE TABLE IF NOT EXISTS ties (
+    account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    other TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    tie INTEGER NOT NULL, PRIMARY KEY (account, other)) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS tiesOfOther ON ties (other);
+  CREATE TABLE IF NOT EXISTS deviceLinks (
+    device TEXT PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
+    until INTEGER NOT NULL) WITHOUT ROWID;
+)";
+
+std::string Hash(const std::string& token) {
+  std::string digest(32, '\0');
+  if (!EVP_Digest(token.data(), token.size(), reinterpret_cast<unsigned char*>(digest.data()), nullptr,
+                  EVP_sha256(), nullptr)) {
+    throw std::runtime_error("SHA-256 is not available");
+  }
+  return digest;
+}
+
+}  // namespace
+
+// One command, with its values in the order of its question marks.
+class AccountStore::Statement {
+ public:
+  Statement(sqlite3* database, const char* sql) : _database(database) {
+    if (sqlite3_prepare_v2(database, sql, -1, &_statement, nullptr) != SQLITE_OK) Fail();
+  }
+  ~Statement() { sqlite3_finalize(_statement); }
+  Statement(const Statement&) = delete;
+  Statement& operator=(const Statement&) = delete;
+
+  Statement& With(const std::string& text) {
+    sqlite3_bind_text(_statement, ++_bound, text.data(), static_cast<int>(text.size()), SQLITE_TRANSIENT);
+    return *this;
+  }
+  Statement& WithBytes(const std::string& bytes) {
+    sqlite3_bind_blob(_statement, ++_bound, bytes.data(), static_cast<int>(bytes.size()), SQLITE_TRANSIENT);
+    return *this;
+  }
+  Statement& With(std::int64_t number) {
+    sqlite3_bind_int64(_statement, ++_bound, number);
+    return *this;
+  }
+
+  // Whether there is another row; its columns are read below.
+  bool Next() {
+    const int result = sqlite3_step(_statement);
+    if (result != SQLITE_ROW && result != SQLITE_DONE) Fail();
+    return result == SQLITE_ROW;
+  }
+  std::string Text(int column) const {
+    const auto* const text = reinterpret_cast<const char*>(sqlite3_column_text(_statement, column));
+    return {text, text + sqlite3_column_bytes(_statement, column)};
+  }
+  std::int64_t Number(int column) const { return sqlite3_column_int64(_statement, column); }
+
+ private:
+  [[noreturn]] void Fail() const {
+    throw std::runtime_error(std::string("The file of accounts: ") + sqlite3_errmsg(_database));
+  }
+
+  sqlite3* _database;
+  sqlite3_stmt* _statement = nullptr;
+  int _bound = 0;
+};
+
+AccountStore::AccountStore(const std::string& file) {
+  if (sqlite3_open(file.c_str(), &_database) != SQLITE_OK) {
+    const std::string reason = sqlite3_errmsg(_database);
+    sqlite3_close(_database);
+    throw std::runtime_error("The file of accounts " + file + " can't be opened: " + reason + ".");
+  }
+  try {
+    Run(Tables);
+  } catch (...) {
+    sqlite3_close(_database);
+    throw;
+  }
+}
+
+AccountStore::~AccountStore() {
+  sqlite3_close(_database);
+}
+
+AccountStore::Statement AccountStore::Prepare(const char* sql) {
+  return {_database, sql};
+}
+
+void AccountStore::Run(const char* sql) {
+  if (sqlite3_exec(_database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) {
+    throw std::runtime_error(std::string("The file of accounts: ") + sqlite3_errmsg(_database));
+  }
+}
+
+AccountStore::Transaction::Transaction(AccountStore& store)
+    : _store(store), _isOpen(!std::exchange(store._isInTransaction, true)) {
+  if (!_isOpen) return;
+  try {
+    _store.Run("BEGIN IMMEDIATE");
+  } catch (...) {
+    _store._isInTransaction = false;
+    throw;
+  }
+}
+
+AccountStore::Transaction::~Transaction() {
+  if (!_isOpen) return;
+  sqlite3_exec(_store._database, "ROLLBACK", nullptr, nullptr, nullptr);
+  _store._isInTransaction = false;
+}
+
+void AccountStore::Transaction::Commit() {
+  if (!_isOpen) return;
+  _store.Run("COMMIT");
+  _isOpen = false;
+  _store._isInTransaction = false;
+}
+
+std::string AccountStore::MakeSecret(int characters) {
+  std::string secret(static_cast<std::size_t>(characters), '\0');
+  if (RAND_bytes(reinterpret_cast<unsigned char*>(secret.data()), characters) != 1) {
+    throw std::runtime_error("There is no source of secrets");
+  }
+  for (char& character : secret) character = "0123456789abcdef"[character & 15];
+  return secret;
+}
+
+// --- Accounts ---
+
+void AccountStore::Add(Account& account) {
+  Together([&] {
+    account.Id = "p" + MakeSecret(12);
+    // Until it is named it has a name of its own.
+    Prepare("INSERT INTO accounts VALUES (?, ?, 0, '')").With(account.Id).With(account.Id).Next();
+    Rename(account, account.Shown.Username);
+  });
+}
+
+std::optional<Account> AccountStore::Find(const std::string& id) {
+  auto found = Prepare("SELECT data FROM accounts WHERE id = ?");
+  if (!found.With(id).Next()) return std::nullopt;
+  Account account;
+  describe::ReadJson(describe::ParseJson(found.Text(0)), account);
+  return account;
+}
+
+Account AccountStore::Get(const std::string& id) {
+  auto account = Find(id);
+  if (!account) throw Refusal(Code::FriendRequestNoSuchPlayer);
+  return std::move(*account);
+}
+
+void AccountStore::Save(const Account& account) {
+  Prepare("UPDATE accounts SET data = ? WHERE id = ?")
+      .With(describe::WriteJson(account).dump(-1, ' ', false, describe::Json::error_handler_t::replace))
+      .With(account.Id)
+      .Next();
+}
+
+bool AccountStore::IsGoodName(const std::string& name) {
+  return name.size() >= 3 && name.size() <= 15 && std::ranges::all_of(name, [](char c) {
+           return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9');
+         });
+}
+
+void AccountStore::Rename(Account& account, const std::string& name) {
+  Together([&] {
+    std::random_device random;
+    for (int tried = 0; tried < 100; ++tried) {
+      const int code = static_cast<int>(random() % HighestCode) + 1;
+      if (Prepare("SELECT 1 FROM accounts WHERE name = ? AND code = ?").With(name).With(code).Next())
+        continue;
+      Prepare("UPDATE accounts SET name = ?, code = ? WHERE id = ?")
+          .With(name)
+          .With(code)
+          .With(account.Id)
+          .Next();
+      account.Shown.Username = name;
+      account.Shown.UsernameCode = code;
+      return Save(account);
+    }
+    throw Refusal(Code::ChangeUsernameBanned);
+  });
+}
+
+std::vector<Account> AccountStore::Search(const std::string& name, std::optional<int> code) {
+  auto found =
+      Prepare("SELECT id FROM accounts WHERE name = ? AND (? < 0 OR code = ?) ORDER BY code LIMIT ?");
+  found.With(name).With(code.value_or(-1)).With(code.value_or(-1)).With(MostFound);
+  std::vector<Account> accounts;
+  while (found.Next()) accounts.push_back(Get(found.Text(0)));
+  return accounts;
+}
+
+void AccountStore::DeleteOverdue(std::int64_t now) {
+  Prepare("DELETE FROM accounts WHERE json_extract(data, '$.deleteAt') BETWEEN 1 AND ?").With(now).Next();
+}
+
+// --- Tokens and devices ---
+
+std::string AccountStore::AddToken(const std::string& id) {
+  std::string token = MakeSecret(40);
+  Prepare("INSERT INTO tokens VALUES (?, ?)").WithBytes(Hash(token)).With(id).Next();
+  return token;
+}
+
+bool AccountStore::IsToken(const std::string& id, const std::string& token) {
+  return Prepare("SELECT 1 FROM tokens WHERE hash = ? AND account = ?")
+      .WithBytes(Hash(token))
+      .With(id)
+      .Next();
+}
+
+void AccountStore::LinkDevice(const std::string& deviceId, const std::string& id, std::int64_t until) {
+  Prepare("INSERT OR REPLACE INTO deviceLinks VALUES (?, ?, ?)").With(deviceId).With(id).With(until).Next();
+}
+
+std::optional<std::string> AccountStore::TakeDeviceLink(const std::string& deviceId, std::int64_t now) {
+  return Together([&]() -> std::optional<std::string> {
+    std::optional<std::string> id;
+    if (auto link = Prepare("SELECT account, until FROM deviceLinks WHERE device = ?");
+        link.With(deviceId).Next() && now <= link.Number(1)) {
+      id = link.Text(0);
+    }
+    Prepare("DELETE FROM deviceLinks WHERE device = ?").With(deviceId).Next();
+    return id;
+  });
+}
+
+// --- Friends ---
+
+AccountStore::Tie AccountStore::GetTie(const std::string& id, const std::string& other) {
+  auto tie = Prepare("SELECT tie FROM ties WHERE account = ? AND other = ?");
+  return tie.With(id).With(other).Next() ? static_cast<Tie>(tie.Number(0)) : Tie::None;
+}
+
+std::vector<std::string> AccountStore::GetTied(const std::string& id, Tie tie) {
+  auto found = Prepare("SELECT other FROM ties WHERE account = ? AND tie = ?");
+  found.With(id).With(static_cast<int>(tie));
+  std::vector<std::string> others;
+  while (found.Next()) others.push_back(found.Text(0));
+  return others;
+}
+
+void AccountStore::AddRequest(const std::string& id, const std::string& from) {
+  Prepare("INSERT OR IGNORE INTO ties VALUES (?, ?, ?)")
+      .With(id)
+      .With(from)
+      .With(static_cast<int>(Tie::Requested))
+      .Next();
+}
+
+void AccountStore::MakeFriends(const std::string& a, const std::string& b) {
+  Together([&] {
+    for (const auto& [one, other] : {std::pair(&a, &b), std::pair(&b, &a)}) {
+      Prepare("INSERT OR REPLACE INTO ties VALUES (?, ?, ?)")
+          .With(*one)
+          .With(*other)
+          .With(static_cast<int>(Tie::Friends))
+          .Next();
+    }
+  });
+}
+
+void AccountStore::Part(const std::string& a, const std::string& b) {
+  Prepare("DELETE FROM ties WHERE (account = ? AND other = ?) OR (other = ? AND account = ?)")
+      .With(a)
+      .With(b)
+      .With(a)
+      .With(b)
+      .Next();
+}
+
+}  // namespace nimbrel::servers

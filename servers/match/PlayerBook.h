@@ -1,0 +1,46 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/vexmoorcore/entity/VornPlayerInfo.h"
+#include "engine/vexmoorcore/quest/Quest.h"
+
+namespace nimbrel::servers {
+
+// The quests that a match counts for one player.
+struct PlayerQuests {
+  std::vector<vexmoorcore::Quest::Progression> Quests;
+  std::optional<vexmoorcore::Quest::Progression> CrownBoxQuest;
+};
+
+// What a player is before a match.
+struct PlayerProfile {
+  vexmoorcore::VornPlayerInfo Info;  // name, looks, the animal's level, crowns of all animals
+  int Level = 0;                     // the account's
+  int AvatarCrowns = 0;              // the animal's
+  PlayerQuests Quests;
+  bool IsFirstMatch = false;
+};
+
+// What a match brought one player.
+struct MatchResult {
+  int Placement = 0;  // 0: won
+  int Avatar = 0;
+  int Crowns = 0;
+  PlayerQuests Quests;
+};
+
+// Who the players of matches are, and what becomes of their results. A game server without one takes
+// everybody at their word, and its matches leave no trace.
+class PlayerBook {
+ public:
+  virtual ~PlayerBook() = default;
+  // Nothing when the token isn't the player's.
+  virtual std::optional<PlayerProfile> FindPlayer(const std::string& playerId, const std::string& token) = 0;
+  virtual void OnMatchStarted(const std::string& playerId, int gameMode) = 0;
+  // Before the player hears of it. Once for each start, or never when the player got lost on the way.
+  virtual void OnMatchFinished(const std::string& playerId, const MatchResult& result) = 0;
+};
+
+}  // namespace nimbrel::servers

@@ -1,0 +1,56 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "core/net/TcpServer.h"
+#include "netplay/party/PartyServerMessage.h"
+
+namespace nimbrel::servers {
+
+// Keeps parties: friends who chat, get ready and play together. It passes on what members say, and says who
+// is there. The first member leads.
+class PartyServer {
+ public:
+  static constexpr std::uint16_t DefaultPort = 6788;
+  static constexpr std::size_t MaxMembers = 3;
+
+  // The player as the others see it, or nothing when it isn't signed in from this address: whoever connects
+  // only says who it is.
+  using FindPlayer = std::function<std::optional<netplay::partyserver::PlayerLobbyState>(
+      const std::string& playerId, const core::Endpoint& from)>;
+
+  PartyServer(core::IoThread& io, FindPlayer findPlayer, const core::Endpoint& address);
+
+  void Update();
+  core::Endpoint GetAddress() const { return _clients.GetAddress(); }
+
+ private:
+  using ClientId = core::TcpServer::ClientId;
+  using Message = netplay::partyserver::PartyServerMessage;
+
+  struct Member {
+    ClientId Client = 0;
+    netplay::partyserver::PlayerLobbyState State;
+  };
+  struct Party {
+    std::string Id;  // whoever knows it may join
+    std::vector<Member> Members;
+  };
+
+  void Connect(const core::TcpServer::Event& event, const netplay::partyserver::ConnectionRequest& request);
+  void Refuse(ClientId client, netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
+  void PassOn(Party& party, std::size_t sender, Message message);
+  void Remove(ClientId client, bool wasKicked);
+  void Send(ClientId client, const Message& message);
+  void SendToOthers(const Party& party, ClientId sender, const Message& message);
+
+  const FindPlayer _findPlayer;
+  std::unordered_map<std::string, Party> _parties;  // by their ids
+  std::unordered_map<ClientId, std::string> _partyOf;
+  core::TcpServer _clients;
+};
+
+}  // namespace nimbrel::servers

@@ -1,0 +1,142 @@
+#include "servers/social/SecureServer.h"
+
+#include "core/json/JsonForm.h"
+#include "core/log/Logger.h"
+
+namespace nimbrel::servers {
+
+using namespace vexmoor::records;
+using core::Loggers;
+using Code = SocialServerErrorCodes;
+using Secure = VexRequestTypes::Secure;
+
+namespace {
+
+constexpr std::int64_t Minute = 60'000;
+constexpr std::int64_t CodeLasts = 10 * Minute;
+// For the other device to start anew and register.
+constexpr std::int64_t LinkLasts = 60 * Minute;
+
+// Error codes of the device link.
+enum LinkError { InvalidPlayer = 1, IncorrectCode = 2, SamePlayer = 3 };
+
+template <class Request>
+Request Read(const describe::Json& json) {
+  Request request;
+  describe::ReadJson(json, request);
+  return request;
+}
+
+}  // namespace
+
+SecureServer::SecureServer(core::IoThread& io, AccountStore& accounts, Economy& economy,
+                           const core::Endpoint& address, const std::string& certificateFile,
+                           const std::string& keyFile)
+    : _accounts(accounts),
+      _economy(economy),
+      _server(io, Loggers::NetworkSocial, address, certificateFile, keyFile,
+              [this](const std::string& body) { return Answer(body); }) {}
+
+std::string SecureServer::Answer(const std::string& body) {
+  const auto json = describe::ParseJson(body);
+  core::Response plain;
+  describe::ReadJson(json, plain);
+  const auto write = [&](auto reply) {
+    reply.RequestType = plain.RequestType;
+    return core::Serialize(reply);
+  };
+  // Of requests for an account: whose it is. The code is what the request's own reply knows.
+  const auto identify = [&](int refused) {
+    const auto request = Read<GetSupportCodeRequest>(json);
+    if (!_accounts.IsToken(request.PlayerId, request.AuthToken)) throw Refusal(refused);
+    return request.PlayerId;
+  };
+  try {
+    switch (static_cast<Secure>(plain.RequestType)) {
+      case Secure::Register:
+        return write(Register(Read<RegisterRequest>(json)));
+      case Secure::LoginGameCenter:
+      case Secure::LoginGooglePlayGames:
+        // The phones' services aren't asked who somebody is, so nobody is known by them.
+        throw Refusal(ErrorCodes::LoginNoPlayerFound);
+      case Secure::RegisterGameServicesResponse:
+      case Secure::RegisterGameServices:
+        identify(Code::AuthenticateInvalidAuth);
+        return write(RegisterGameServiceResponse());
+      case Secure::StartDeviceLink:
+        return write(StartLink(identify(InvalidPlayer)));
+      case Secure::CompleteDeviceLink:
+        identify(InvalidPlayer);
+        CompleteLink(Read<CompleteLinkDeviceRequest>(json));
+        return write(core::Response());
+      case Secure::RemoveGameCenter:
+      case Secure::RemovePlayServices:
+        identify(Code::AuthenticateInvalidAuth);
+        return write(core::Response());
+      case Secure::CancelScheduledDeletion:
+        _accounts.Change(identify(Code::AuthenticateInvalidAuth),
+                         [](Account& account) { account.DeleteAt = 0; });
+        return write(core::Response());
+      case Secure::GetSupportCode: {
+        GetSupportCodeResponse reply;
+        reply.supportCode = _accounts.Change(identify(Code::AuthenticateInvalidAuth), [](Account& account) {
+          if (account.SupportCode.empty()) account.SupportCode = AccountStore::MakeSecret(10);
+          return account.SupportCode;
+        });
+        return write(reply);
+      }
+      default:
+        throw Refusal(Code::NotImplemented);
+    }
+  } catch (const Refusal& refusal) {
+    core::Response refused;
+    refused.ErrorCode = refusal.Code;
+    return write(refused);
+  }
+}
+
+RegisterResponse SecureServer::Register(const RegisterRequest& request) {
+  RegisterResponse reply;
+  _accounts.Together([&] {
+    Account account;
+    // A device that was linked comes back for the other one's account.
+    if (const auto linked = _accounts.TakeDeviceLink(request.DeviceId, _economy.Now())) {
+      account = _accounts.Get(*linked);
+    } else {
+      account = _economy.CreateAccount(request.Language);
+      account.Shown.Username = AccountStore::IsGoodName(request.Username) ? request.Username : "Player";
+      account.DeviceId = request.DeviceId;
+      _accounts.Add(account);
+      Loggers::NetworkSocial.Info("{0} is new", account.Id);
+    }
+    reply.playerId = account.Id;
+    reply.username = account.Shown.Username;
+    reply.usernameCode = account.Shown.UsernameCode;
+    reply.authToken = _accounts.AddToken(account.Id);
+  });
+  return reply;
+}
+
+StartLinkDeviceResponse SecureServer::StartLink(const std::string& playerId) {
+  const std::int64_t now = _economy.Now();
+  std::erase_if(_linkCodes, [&](const auto& entry) {
+    return entry.second.PlayerId == playerId || entry.second.Until < now;
+  });
+  StartLinkDeviceResponse reply;
+  reply.TokenToDisplay = AccountStore::MakeSecret(8);
+  reply.SecondsRemaining = static_cast<int>(CodeLasts / 1000);
+  _linkCodes[reply.TokenToDisplay] = {playerId, now + CodeLasts};
+  return reply;
+}
+
+void SecureServer::CompleteLink(const CompleteLinkDeviceRequest& request) {
+  const auto code = _linkCodes.find(request.Token);
+  if (code == _linkCodes.end() || code->second.Until < _economy.Now()) throw Refusal(IncorrectCode);
+  if (code->second.PlayerId == request.PlayerId) throw Refusal(SamePlayer);
+  // The game forgets its account now and registers again.
+  _accounts.LinkDevice(_accounts.Get(request.PlayerId).DeviceId, code->second.PlayerId,
+                       _economy.Now() + LinkLasts);
+  _linkCodes.erase(code);
+}
+
+}  // namespace nimbrel::servers

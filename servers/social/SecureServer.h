@@ -1,0 +1,40 @@
+#pragma once
+#include <string>
+#include <unordered_map>
+
+#include "core/net/HttpsServer.h"
+#include "servers/accounts/AccountStore.h"
+#include "servers/accounts/Economy.h"
+
+namespace nimbrel::servers {
+
+// Where tokens are handed out and accounts are linked: what only ever travels over HTTPS.
+class SecureServer {
+ public:
+  static constexpr std::uint16_t DefaultPort = 6389;
+
+  SecureServer(core::IoThread& io, AccountStore& accounts, Economy& economy, const core::Endpoint& address,
+               const std::string& certificateFile, const std::string& keyFile);
+
+  void Update() { _server.Update(); }
+  core::Endpoint GetAddress() const { return _server.GetAddress(); }
+
+ private:
+  // Shown on one device, typed on another.
+  struct LinkCode {
+    std::string PlayerId;
+    std::int64_t Until = 0;
+  };
+
+  std::string Answer(const std::string& body);
+  vexmoor::records::RegisterResponse Register(const vexmoor::records::RegisterRequest& request);
+  vexmoor::records::StartLinkDeviceResponse StartLink(const std::string& playerId);
+  void CompleteLink(const vexmoor::records::CompleteLinkDeviceRequest& request);
+
+  AccountStore& _accounts;
+  Economy& _economy;
+  std::unordered_map<std::string, LinkCode> _linkCodes;
+  core::HttpsServer _server;
+};
+
+}  // namespace nimbrel::servers

@@ -1,0 +1,67 @@
+#pragma once
+#include <functional>
+#include <memory>
+#include <string>
+#include <unordered_map>
+
+#include "core/net/TcpServer.h"
+#include "servers/accounts/AccountStore.h"
+#include "servers/accounts/Economy.h"
+
+namespace nimbrel::servers {
+
+// What players talk to while no match goes on: signs them in, shows them their friends, sells and rewards,
+// and sends them to the other servers, which have the same address.
+class SocialServer {
+ public:
+  static constexpr std::uint16_t DefaultPort = 6689;
+
+  SocialServer(core::IoThread& io, const core::Clock& clock, AccountStore& accounts, Economy& economy,
+               const core::Endpoint& address);
+  ~SocialServer();
+
+  void Update();
+  core::Endpoint GetAddress() const { return _clients.GetAddress(); }
+
+  // Whether the player is signed in from this machine; the port doesn't matter.
+  bool IsHere(const std::string& playerId, const core::Endpoint& from) const;
+
+  void OnAchieved(const std::string& playerId,
+                  const vexmoor::records::GotAchievementCompletedResponse& achievement);
+
+ private:
+  struct Session {
+    core::TcpServer::ClientId Client = 0;
+    std::string PlayerId;  // empty until signed in
+    vexmoor::records::PlayerState State = vexmoor::records::PlayerState::Online;
+    core::Endpoint From, At;
+  };
+  struct Requests;
+
+  // Something that the server says by itself. It is lost on players who aren't there: the next sign-in tells
+  // them everything anew.
+  template <class Message>
+  void Tell(const std::string& playerId, vexmoor::records::VexRequestTypes::Normal type, Message message);
+
+  void Receive(const core::TcpServer::Event& event);
+  void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
+  void SignOut(const Session& session);
+  const Session* FindSession(const std::string& playerId) const;
+  // To all friends who are there.
+  void TellState(const std::string& playerId, vexmoor::records::PlayerState state);
+  // Two who have become friends just now see what the other is doing.
+  void Introduce(const std::string& a, const std::string& b);
+  vexmoor::records::Friend Show(const Account& account) const;
+  std::vector<vexmoor::records::Friend> Show(const std::vector<std::string>& ids);
+
+  const core::Clock& _clock;
+  AccountStore& _accounts;
+  Economy& _economy;
+  core::Time _lastDeletion{};
+  const std::unique_ptr<Requests> _requests;
+  std::unordered_map<core::TcpServer::ClientId, Session> _sessions;
+  std::unordered_map<std::string, core::TcpServer::ClientId> _online;
+  core::TcpServer _clients;
+};
+
+}  // namespace nimbrel::servers

@@ -1,0 +1,272 @@
+#include "servers/Servers.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "core/Files.h"
+#include "core/json/JsonForm.h"
+#include "core/net/TarnixHttpSocket.h"
+#include "core/net/TcpStream.h"
+#include "netplay/GameData.h"
+#include "records/servers/FriendMessages.h"
+#include "records/servers/PlayMessages.h"
+#include "support/Network.h"
+#include "support/Paths.h"
+#include "support/TestRules.h"
+
+namespace {
+
+using namespace nimbrel;
+using namespace nimbrel::servers;
+using namespace nimbrel::vexmoor::records;
+using core::TcpStream;
+using netplay::partyserver::MessageType;
+using netplay::partyserver::PartySerializer;
+using netplay::partyserver::PartyServerMessage;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using Normal = VexRequestTypes::Normal;
+
+// The servers at an address of this test's own, and players who speak to them as the game does.
+class ServersTest : public testing::Test {
+ protected:
+  ServersTest() {
+    setenv("no_proxy", "*", 1);
+    const int id = getpid();
+    _settings.Address = fmt::format("127.{0}.{1}.{2}", 100 + id / 65536 % 100, id / 256 % 256, id % 254 + 1);
+    _settings.Folder = testing::TempDir() + "vexmoor-servers-" + std::to_string(id);
+    _settings.Data = tests::SourcePath("data");
+    Start();
+  }
+  ~ServersTest() override {
+    House.reset();
+    std::filesystem::remove_all(_settings.Folder);
+  }
+
+  void Start() {
+    House.reset();
+    House = std::make_unique<Servers>(
+        GameData{tests::TestRules(),
+                 netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))},
+        _settings);
+  }
+
+  template <class Condition>
+  bool Until(Condition condition) {
+    return tests::WaitFor([&] {
+      House->Update();
+      return condition();
+    });
+  }
+
+  // One connection; the bytes of each message are a text.
+  struct Line {
+    Line(ServersTest& test, std::uint16_t port)
+        : Test(test),
+          Stream(test._io, test.Time, core::Loggers::NetworkParty, test._settings.Address, port,
+                 TcpStream::UpWith::Connection) {
+      Stream.Connect({});
+      Test.Until([&] { return Stream.IsConnected(); });
+    }
+    void Send(const std::string& text) {
+      Stream.SendData({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    }
+    // "gone" when the server has ended the connection.
+    std::string Next() {
+      Test.Until([&] { return Stream.HasMessageInQueue() || Stream.IsDisconnected(); });
+      const auto message = Stream.RemoveNextMessageInQueue();
+      return message ? std::string(message->Bytes.begin(), message->Bytes.end()) : "gone";
+    }
+    ServersTest& Test;
+    TcpStream Stream;
+  };
+
+  struct Player {
+    std::string Id, Token;
+    std::unique_ptr<Line> Social;
+
+    // The answer; what the server says by itself meanwhile is kept.
+    std::string Ask(const std::string& request) {
+      Social->Send(request);
+      const std::string type = request.substr(0, request.find_first_of(",}"));
+      while (true) {
+        std::string reply = Social->Next();
+        if (reply == "gone" || reply.starts_with(type + ",")) return reply;
+        Told.push_back(std::move(reply));
+      }
+    }
+    template <describe::Described Request>
+    std::string Ask(const Request& request) {
+      return Ask(core::Serialize(request));
+    }
+    std::vector<std::string> Told;
+  };
+
+  std::string Post(const std::string& body) {
+    std::string answer;
+    core::TarnixHttpSocket http(House->GetCertificateFile());
+    http.Post(
+        "https://" + _settings.Address + ":6389", body, [&](const std::string& text) { answer = text; },
+        [&](const core::HttpReply& reply) { answer = "failed: " + reply.Error; });
+    Until([&] {
+      http.Update();
+      return !answer.empty();
+    });
+    return answer;
+  }
+
+  Player Register(const std::string& name) {
+    RegisterRequest request;
+    request.Username = name;
+    request.DeviceId = "device of " + name;
+    RegisterResponse reply;
+    describe::ReadJson(describe::ParseJson(Post(core::Serialize(request))), reply);
+    EXPECT_EQ(reply.username, name);
+    Player player{reply.playerId, reply.authToken, {}, {}};
+    EXPECT_THAT(SignIn(player), HasSubstr(R"("u":")" + name));
+    return player;
+  }
+  std::string SignIn(Player& player) {
+    player.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    AuthenticationRequest request;
+    request.PlayerId = player.Id;
+    request.AuthToken = player.Token;
+    std::string reply = player.Ask(request);
+    EXPECT_THAT(player.Social->Next(), HasSubstr(R"({"m":44)"));
+    return reply;
+  }
+
+  core::SystemClock Time;
+  std::unique_ptr<Servers> House;
+
+ private:
+  Servers::Settings _settings;
+  core::IoThread _io;
+};
+
+TEST_F(ServersTest, FriendsFindEachOther) {
+  Player ann = Register("Ann"), bob = Register("Bob");
+  EXPECT_THAT(ann.Ask(PlayerSearchRequest("bob")), HasSubstr(R"("p":")" + bob.Id));
+  EXPECT_EQ(ann.Ask(FriendRequest(bob.Id)), R"({"m":22,"r":0})");
+  EXPECT_THAT(bob.Social->Next(), HasSubstr(R"({"m":32,"r":0,"f":{"p":")" + ann.Id));
+  EXPECT_EQ(bob.Ask(AcceptFriendInviteRequest(ann.Id)), R"({"m":17,"r":0})");
+  EXPECT_EQ(bob.Ask(AcceptFriendInviteRequest(ann.Id)), R"({"m":17,"r":38})");
+  EXPECT_THAT(ann.Social->Next(), HasSubstr(R"({"m":33,"r":0,"f":{"p":")" + bob.Id));
+  EXPECT_EQ(ann.Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":1}})");
+
+  // What one does, the other sees, until the end.
+  bob.Ask(SetPlayerStateRequest(PlayerState::Shop));
+  EXPECT_EQ(ann.Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":6}})");
+  bob.Social.reset();
+  EXPECT_EQ(ann.Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":3}})");
+
+  // Everything outlives the servers.
+  Start();
+  EXPECT_THAT(SignIn(bob), HasSubstr(R"("f":[{"p":")" + ann.Id));
+  EXPECT_EQ(bob.Ask(RemoveFriendRequest(ann.Id)), R"({"m":18,"r":0})");
+  EXPECT_THAT(SignIn(ann), HasSubstr(R"("f":[],"q":[])"));
+}
+
+TEST_F(ServersTest, OnlyWhoHasTheTokenComesInAndNoRequestBreaksAnything) {
+  Player ann = Register("Ann"), thief = Register("Thief");
+  Line line(*this, SocialServer::DefaultPort);
+  line.Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + thief.Token + R"("})");
+  EXPECT_EQ(line.Next(), R"({"m":1,"r":43})");
+  line.Send(R"({"m":137,"a":"Hacked"})");
+  EXPECT_EQ(line.Next(), "gone");
+
+  EXPECT_EQ(ann.Ask(R"({"m":137,"a":7})"), R"({"m":137,"r":1})");
+  EXPECT_EQ(ann.Ask(R"({"m":999})"), R"({"m":999,"r":48})");
+  EXPECT_EQ(ann.Ask(R"({"m":130,"i":-1,"o":{"a":[1000]}})"), R"({"m":130,"r":1})");
+  EXPECT_EQ(ann.Ask(R"({"m":6,"a":1009})"), R"({"m":6,"r":61})");
+  EXPECT_EQ(ann.Ask(R"({"m":189,"a":15})"), R"({"m":189,"r":44})");
+  EXPECT_EQ(ann.Ask(R"({"m":137,"a":"Anna"})").substr(0, 24), R"({"m":137,"r":0,"a":"Anna)");
+  EXPECT_EQ(ann.Ask(R"({"m":137,"a":"Annabel"})"), R"({"m":137,"r":16})") << "free once";
+  ann.Social->Send("[]");
+  EXPECT_EQ(ann.Social->Next(), R"({"m":0,"r":1})");
+  EXPECT_THAT(Post("{"), HasSubstr("failed"));
+  EXPECT_EQ(Post(R"({"m":37,"p":")" + ann.Id + R"(","a":"wrong"})"), R"({"m":37,"r":43})");
+}
+
+TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
+  Player phone = Register("Phone"), tablet = Register("Tablet");
+  StartLinkDeviceResponse code;
+  describe::ReadJson(
+      describe::ParseJson(Post(core::Serialize(StartLinkDeviceRequest(phone.Id, phone.Token)))), code);
+  CompleteLinkDeviceRequest link(tablet.Id, tablet.Token);
+  link.Token = "guess";
+  EXPECT_EQ(Post(core::Serialize(link)), R"({"m":34,"r":2})");
+  link.Token = code.TokenToDisplay;
+  // The device is the one that signed in last.
+  AuthenticationRequest request;
+  request.PlayerId = tablet.Id;
+  request.AuthToken = tablet.Token;
+  request.DeviceId = "tablet";
+  tablet.Ask(request);
+  EXPECT_EQ(Post(core::Serialize(link)), R"({"m":34,"r":0})");
+  const std::string again = R"({"m":1,"u":"Tablet","d":"tablet"})";
+  EXPECT_THAT(Post(again), HasSubstr(R"("p":")" + phone.Id));
+  EXPECT_THAT(Post(again), testing::Not(HasSubstr(phone.Id)));
+}
+
+TEST_F(ServersTest, APartyGathersTalksAndIsSentToAMatch) {
+  Player ann = Register("Ann"), bob = Register("Bob"), eve = Register("Eve");
+  ann.Ask(FriendRequest(bob.Id));
+  bob.Ask(AcceptFriendInviteRequest(ann.Id));
+  const auto connect = [&](const Player& player, const std::string& partyId) {
+    auto line = std::make_unique<Line>(*this, PartyServer::DefaultPort);
+    using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
+    PartyServerMessage message{.type = MessageType::CONNECT};
+    message.connectionRequest = {.playerId = player.Id,
+                                 .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
+                                 .partyId = partyId};
+    line->Stream.SendData(PartySerializer::Serialize(message));
+    return line;
+  };
+  const auto next = [](Line& line) {
+    const std::string text = line.Next();
+    return PartySerializer::Deserialize({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+  };
+
+  const auto a = connect(ann, "");
+  const std::string party = next(*a).partyState.value().partyId;
+  EXPECT_EQ(ann.Ask(InviteFriendToPartyRequest(bob.Id, "anywhere", party)), R"({"m":139,"r":0})");
+  EXPECT_THAT(ann.Ask(InviteFriendToPartyRequest(eve.Id, "anywhere", party)), HasSubstr(R"("r":37)"));
+  ReceivePartyInviteResponse invite;
+  std::string told;
+  while (!told.starts_with(R"({"m":140)")) told = bob.Social->Next();
+  describe::ReadJson(describe::ParseJson(told), invite);
+  EXPECT_EQ(invite.partyId, party);
+
+  const auto b = connect(bob, invite.partyId);
+  const auto state = next(*b).partyState.value();
+  ASSERT_EQ(state.players.size(), 2u);
+  EXPECT_EQ(state.players[0].username, "Ann");
+  EXPECT_THAT(state.players[1].outfit, ElementsAre(1000, 0, 0, 0, 0));
+  EXPECT_EQ(next(*a).playerJoinedMessage.value().state.value().playerId, bob.Id);
+
+  // Nobody hears himself, or can speak for others.
+  PartyServerMessage chat{.type = MessageType::CHAT};
+  chat.chatMessage = {.playerId = ann.Id, .messageText = "hello"};
+  b->Stream.SendData(PartySerializer::Serialize(chat));
+  EXPECT_EQ(next(*a).chatMessage.value().playerId, bob.Id);
+  PartyServerMessage kick{.type = MessageType::PLAYER_LEFT};
+  kick.playerLeftMessage = {.playerId = ann.Id, .wasKicked = true};
+  b->Stream.SendData(PartySerializer::Serialize(kick));
+  PartyServerMessage address{.type = MessageType::GAME_SERVER_ADDRESS};
+  address.gameServerAddress = {.address = "127.0.0.1", .port = 9991, .partyId = party};
+  a->Stream.SendData(PartySerializer::Serialize(address));
+  EXPECT_EQ(next(*b).gameServerAddress.value().port, 9991);
+
+  // Strangers stay out; who is kicked hears it like everybody else.
+  const auto unknown = connect({"nobody", "", {}, {}}, party);
+  EXPECT_TRUE(next(*unknown).connectionRequest);
+  EXPECT_EQ(unknown->Next(), "gone");
+  kick.playerLeftMessage->playerId = bob.Id;
+  a->Stream.SendData(PartySerializer::Serialize(kick));
+  for (Line* line : {a.get(), b.get()}) EXPECT_EQ(next(*line).playerLeftMessage.value().playerId, bob.Id);
+}
+
+}  // namespace
