@@ -325,8 +325,13 @@ Solid Below(Solid solid, float y) {
 Solid Grounded(Solid solid) {
   return Overlap(std::move(solid), [](Vector3 at) { return -0.012f - at.y; });
 }
+// One shoe for each foot.
+Solid Apart(Solid solid) {
+  return SoftOverlap(
+      std::move(solid), [](Vector3 at) { return 0.008f - std::abs(at.x); }, 0.03f);
+}
 Solid Sole(float grow, float high) {
-  return Grounded(Below(Grow(FootSolid(), grow), high));
+  return Grounded(Apart(Below(Grow(FootSolid(), grow), high)));
 }
 
 Thing Sandals() {
@@ -375,7 +380,7 @@ Thing CowboyBoots() {
 }
 
 Thing MoonBoots() {
-  const Solid puffy = [body = Grow(LegSolid(), 0.05f)](Vector3 at) {
+  const Solid puffy = [body = Grow(LegSolid(), 0.042f)](Vector3 at) {
     return (body(at) - 0.016f * std::cos((at.y - 0.11f) * 62)) * 0.8f;
   };
   const Coat foil = [](Vector3 at) {
@@ -383,8 +388,8 @@ Thing MoonBoots() {
            : std::cos((at.y - 0.11f) * 62) < -0.75f ? Hex("#A9B6D6")
                                                     : Hex("#F1F5FF");
   };
-  return {{Grounded(Below(puffy, 0.24f)), foil, 0.7f, 0.024f},
-          {Sole(0.085f, 0.05f), Plain("#5E6C92"), 0.3f, 0.024f}};
+  return {{Grounded(Apart(Below(puffy, 0.24f))), foil, 0.7f, 0.024f},
+          {Sole(0.066f, 0.055f), Plain("#5E6C92"), 0.3f, 0.024f}};
 }
 
 // ---------------------------------------------------------------- chests
@@ -518,14 +523,22 @@ Garment KnightsArmour() {
     return glm::length(place - glm::floor(place) - 0.5f) < 0.34f ? Hex("#7886AB") : Hex("#A3B1D2");
   };
   const Solid body = TorsoSolid();
-  const Solid plate = [=](Vector3 at) {
-    const float low = 0.42f + 0.1f * std::abs(at.x);
-    return std::max({body(at) - 0.05f, low - at.y, at.y - 0.84f, std::abs(at.x) - 0.27f}) * 0.95f;
+  // A breastplate with a round neck and a point below; how far a place lies inside of its edge.
+  const auto inside = [](Vector3 at) {
+    const float x = std::abs(at.x), low = 0.42f + 0.35f * x * x + 0.12f * x;
+    const float neck = glm::length(Vector2(at.x * 0.9f, at.y - 0.93f)) - (at.z > 0 ? 0.16f : 0.1f);
+    return std::min({0.265f - x, at.y - low, neck, 0.86f - at.y});
   };
-  const Coat steel = [](Vector3 at) {
-    const float x = std::abs(at.x);
-    if (at.z > 0 && x < 0.035f) return Hex("#FFC83D");
-    return at.y > 0.79f || at.y < 0.475f + 0.1f * x ? Hex("#FFC83D") : Hex("#C3D0E8");
+  const Solid plate = SoftOverlap(
+      Grow(body, 0.052f), [=](Vector3 at) { return -inside(at); }, 0.02f);
+  const Shape paw = Both(Both(Circle({0, 0.6f}, 0.052f), Circle({-0.066f, 0.655f}, 0.025f)),
+                         Both(Circle({0.066f, 0.655f}, 0.025f),
+                              Both(Circle({-0.025f, 0.695f}, 0.025f), Circle({0.025f, 0.695f}, 0.025f))));
+  const Coat steel = [=](Vector3 at) {
+    if (inside(at) < 0.034f) return Hex("#FFC83D");
+    if (at.z > 0 && paw(Vector2(at)) < 0) return Hex("#FFC83D");
+    // Light falls on one side of the ridge.
+    return at.x < 0 ? Hex("#D6E0F2") : Hex("#B9C7E2");
   };
   const Solid shoulders =
       Mirror(Overlap(Ball({0.33f, 0.74f, 0}, {0.165f, 0.155f, 0.165f}),
@@ -539,11 +552,12 @@ Garment KnightsArmour() {
     const float turn = std::atan2(at.x, at.z) * 3.2f;
     return turn - std::floor(turn) < 0.14f ? Hex("#7C1F3E") : Hex("#C9284F");
   };
-  return {4005,
-          {{plate, steel, 0.8f, 0.014f}, {shoulders, rim, 0.8f, 0.026f}, {skirt, leather, 0.2f, 0.02f}},
-          BodyWeight,
-          Shirt(mail, 0.3f, 0.92f, 0.24f),
-          ShirtSolid(0.3f, 0.88f, 0.24f)};
+  return {
+      4005,
+      {{plate, steel, 0.8f, 0.016f, false}, {shoulders, rim, 0.8f, 0.026f}, {skirt, leather, 0.2f, 0.02f}},
+      BodyWeight,
+      Shirt(mail, 0.3f, 0.92f, 0.24f),
+      ShirtSolid(0.3f, 0.88f, 0.24f)};
 }
 
 Garment RoyalCape() {
@@ -630,8 +644,8 @@ void SaveGarment(const Garment& garment, const std::string& path) {
     Solid all = BodySolid();
     const Solid wearer = garment.Id < 4000 ? SkullSolid() : BodySolid();
     for (const Bit& bit : garment.Look) {
-      bits.push_back(sculpture.Add(Piece{bit.Body, bit.Paint, garment.Weight, bit.Step, 0.002f, bit.IsEven, 1,
-                                         Others(garment.Look, bit, wearer)}));
+      bits.push_back(sculpture.Add(Piece{bit.Body, bit.Paint, garment.Weight, bit.Step, 0.0013f, bit.IsEven,
+                                         1, Others(garment.Look, bit, wearer)}));
       all = Both(all, bit.Body);
     }
     sculpture.Arrange({0, 0}, {1, 1});

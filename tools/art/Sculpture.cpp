@@ -162,7 +162,11 @@ int Sculpture::Add(const Piece& piece) {
   }
   if (piece.Hidden) {
     std::vector<bool> isHidden;
-    for (const Vector3& at : part.Places) isHidden.push_back(piece.Hidden(at) < -0.012f);
+    for (const Vector3& at : part.Places) {
+      // What both sides share must be hidden on both.
+      isHidden.push_back(piece.Hidden(at) < -0.012f &&
+                         (!piece.IsEven || piece.Hidden({-at.x, at.y, at.z}) < -0.012f));
+    }
     std::erase_if(part.Triangles, [&](const auto& corners) {
       return isHidden[corners[0]] && isHidden[corners[1]] && isHidden[corners[2]];
     });
