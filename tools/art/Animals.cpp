@@ -47,7 +47,6 @@ struct Look {
   bool HasBeak = false;
   const char* Edge = "#2A1650";
   float EarStep = 0.025f;
-  bool HasEvenEars = true;
 };
 
 // A little darker towards the ground, so that the head stands out.

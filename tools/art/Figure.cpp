@@ -106,11 +106,4 @@ Weights Rigid(Joint joint) {
   return [=](Vector3) { return platform::BoneWeight{{std::uint16_t(joint)}, {1}}; };
 }
 
-Weights Bend(Joint low, Joint high, float fromY, float toY) {
-  return [=](Vector3 at) {
-    const float share = Share(fromY, toY, at.y);
-    return platform::BoneWeight{{std::uint16_t(low), std::uint16_t(high)}, {1 - share, share}};
-  };
-}
-
 }  // namespace nimbrel::art

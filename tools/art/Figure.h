@@ -57,7 +57,5 @@ Solid SkullSolid();
 // Moves as the skin of the body does there, so that clothes stay on top of it.
 platform::BoneWeight BodyWeight(Vector3 at);
 Weights Rigid(Joint joint);
-// From one to the other, by the height of the place.
-Weights Bend(Joint low, Joint high, float fromY, float toY);
 
 }  // namespace nimbrel::art

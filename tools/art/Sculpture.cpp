@@ -17,14 +17,13 @@ namespace nimbrel::art {
 // A corner for each cell that the surface passes through, and a square around each edge that it cuts.
 Net NetOf(const Solid& solid, float step, bool isHalf) {
   // Blocks of cells near the surface; the rest of the world is never looked at closely.
-  constexpr int block = 8, reach = 48, side = 2 * reach;
+  constexpr int block = 8;
   const float size = step * block;
   const auto blocks = static_cast<int>(std::ceil(3.2f / size));
   struct Cell {
     int X, Y, Z;
     auto operator<=>(const Cell&) const = default;
   };
-  static_assert(side > 0);
   const auto placeOf = [&](int x, int y, int z) {
     // The middle plane lies within cells, so that their corners can lie on it.
     return Vector3((float(x) - 0.5f) * step, float(y) * step, float(z) * step);

@@ -104,13 +104,6 @@ Solid SoftOverlap(Solid a, Solid b, float reach) {
       Melt<Vector3>([=](Vector3 at) { return -a(at); }, [=](Vector3 at) { return -b(at); }, reach);
   return [=](Vector3 at) { return -outside(at); };
 }
-Solid SoftWithout(Solid solid, Solid hole, float reach) {
-  return SoftOverlap(
-      std::move(solid), [=](Vector3 at) { return -hole(at); }, reach);
-}
-Solid Skin(Solid solid, float thickness) {
-  return [=](Vector3 at) { return std::abs(solid(at)) - thickness / 2; };
-}
 
 Vector3 SlopeOf(const Solid& solid, Vector3 at, float step) {
   return Vector3(solid(at + Vector3(step, 0, 0)) - solid(at - Vector3(step, 0, 0)),

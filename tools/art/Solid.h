@@ -41,10 +41,7 @@ Solid Both(Solid a, Solid b);
 Solid Overlap(Solid a, Solid b);
 Solid Without(Solid solid, Solid hole);
 // With a soft edge where they meet.
-Solid SoftWithout(Solid solid, Solid hole, float reach);
 Solid SoftOverlap(Solid a, Solid b, float reach);
-// Only what lies around the surface.
-Solid Skin(Solid solid, float thickness);
 
 // How the distance grows along each axis.
 Vector3 SlopeOf(const Solid& solid, Vector3 at, float step = 0.004f);

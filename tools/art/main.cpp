@@ -2,7 +2,6 @@
 // something here: build/release/vexmoor-art, or only a part, such as build/release/vexmoor-art clothes fox
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <string>
 
 #include "tools/art/Animals.h"
@@ -13,7 +12,6 @@
 #include "tools/art/Mappers.h"
 #include "tools/art/Slime.h"
 #include "tools/art/Weapons.h"
-#include "tools/art/Work.h"
 #include "tools/art/World.h"
 
 int main(int count, char** arguments) {
