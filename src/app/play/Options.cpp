@@ -8,7 +8,10 @@
 namespace nimbrel::app {
 
 const char* const Usage =
-    "play                 a team match of bots\n"
+    "play                 the game, in its window\n"
+    "  --watch            a bot plays, and you look on\n"
+    "  --pictures FOLDER  draws a match of bots, a picture every few seconds\n"
+    "  --bots             tells of a match of bots in text\n"
     "  --mode solo|team   everybody alone, or teams of three\n"
     "  --map NAME         on this map\n"
     "  --seed N           the same number gives the same match\n"
@@ -46,7 +49,13 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
       if (i + 1 == arguments.size()) throw std::invalid_argument(fmt::format("{0} needs a value.", name));
       return arguments[++i];
     };
-    if (name == "--mode") {
+    if (name == "--watch") {
+      options.Watch = true;
+    } else if (name == "--bots") {
+      options.Bots = true;
+    } else if (name == "--pictures") {
+      options.Pictures = value();
+    } else if (name == "--mode") {
       const std::string& mode = value();
       if (mode != "solo" && mode != "team") {
         throw std::invalid_argument(fmt::format("--mode is solo or team, not \"{0}\".", mode));
@@ -59,8 +68,9 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
       options.HasSeed = true;
     } else if (name == "--matches") {
       options.Matches = static_cast<int>(ParseNumber(name, value(), 1, 1'000'000));
+      options.Bots = true;
     } else if (name == "--hash") {
-      options.Hash = true;
+      options.Hash = options.Bots = true;
     } else if (name == "--online") {
       options.OnlineClients = static_cast<int>(ParseNumber(name, value(), 1, 31));
     } else if (name == "--latency") {

@@ -10,6 +10,10 @@
 namespace nimbrel::app {
 
 struct Options {
+  // Tells of a match in text; so do those below that measure something.
+  bool Bots = false;
+  bool Watch = false;
+  std::string Pictures;
   bool Solo = false;
   std::string Map;  // empty: one that fits the mode
   std::int64_t Seed = 0;

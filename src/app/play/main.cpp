@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "Feed.h"
+#include "Game.h"
 #include "Online.h"
 #include "Options.h"
 #include "core/Files.h"
@@ -215,10 +216,19 @@ int Run(const std::vector<std::string>& arguments) {
     fmt::print("{0}", Usage);
     return 0;
   }
+  const std::int64_t seed = options.HasSeed ? options.Seed : std::random_device()() % 1'000'000;
+  if (!options.Bots && !options.Serve && options.OnlineClients == 0) {
+    if (PlayGame({.Solo = options.Solo,
+                  .Map = options.Map,
+                  .Seed = seed,
+                  .IsWatched = options.Watch,
+                  .Pictures = options.Pictures}))
+      return 0;
+    fmt::print("Nothing can be drawn here, so this only tells of a match.\n");
+  }
   const ErrorLines errors;
   const GameData data = LoadGameData();
   const auto levels = ChooseLevels(*data.Rules, options);
-  const std::int64_t seed = options.HasSeed ? options.Seed : std::random_device()() % 1'000'000;
   const LevelConfig& level = *levels[static_cast<std::size_t>(seed) % levels.size()];
   if (options.Serve) Serve(data, options.Map.empty() ? nullptr : &level, options, seed);
   if (options.OnlineClients > 0) {

@@ -5,8 +5,9 @@ namespace {
 
 using vexmoorcore::VornInput;
 
-bool IsHeld(const Handle<TouchButton>& button) {
-  return button && button->IsActive() && button->IsHolding();
+// By a finger, or by a key for those who have a keyboard.
+bool IsHeld(const Handle<TouchButton>& button, std::optional<Key> key = {}) {
+  return button && button->IsActive() && (button->IsHolding() || (key && Input::IsHeld(*key)));
 }
 
 }  // namespace
@@ -64,13 +65,13 @@ void MatchControls::ReadControls(VornInput& input, bool isAlive, bool isBeforeSt
   input.CancelButton = CancelButton && CancelButton->IsActive() && CancelButton->IsHoveringOver();
   const bool aims = _aim.MoveInto(input);
   if (!aims) {
-    input.PrimaryAttackButton = IsHeld(PrimaryAttackButton);
-    input.SecondaryAttackButton = IsHeld(SecondaryAttackButton);
-    input.AbilityButton = IsHeld(AnimalAbilityButton);
+    input.PrimaryAttackButton = IsHeld(PrimaryAttackButton, Key::J);
+    input.SecondaryAttackButton = IsHeld(SecondaryAttackButton, Key::K);
+    input.AbilityButton = IsHeld(AnimalAbilityButton, Key::L);
   }
-  input.SwapPrimaryWeapon = IsHeld(SwapPrimaryWeaponButton);
-  input.SwapSecondaryWeapon = IsHeld(SwapSecondaryWeaponButton);
-  input.LootPickupButton = IsHeld(PickupLootButton);
+  input.SwapPrimaryWeapon = IsHeld(SwapPrimaryWeaponButton, Key::E);
+  input.SwapSecondaryWeapon = IsHeld(SwapSecondaryWeaponButton, Key::Q);
+  input.LootPickupButton = IsHeld(PickupLootButton, Key::E);
   const Vector2 move = isAlive ? GetMove() : Vector2(0);
   netplay::SetInputJoystick(input, move.x, move.y, false, VornInput::MaxStrengthNumber);
   if (!isBeforeStart) return;

@@ -58,7 +58,7 @@ constexpr float FadeInStep = 0.03f;
 class MatchLoop final : public netplay::MatchOwner {
  public:
   MatchLoop(GameController& match, GameServerModule& server)
-      : Match(*match.GetGameSession(), *this), _controller(match), _server(server) {
+      : Match(*match.GetGameSession(), *this), _controller(match), _server(&server) {
     const VexRemoteConfig& values = VexRemoteConfig::Instance();
     Match.Clock.AdjustInputBuffer(values.GetValueInt(VexRemoteConfig::InputBufferFrames),
                                   values.GetValueInt(VexRemoteConfig::InputBufferCompensationThreshold),
@@ -67,14 +67,16 @@ class MatchLoop final : public netplay::MatchOwner {
 
   netplay::ClientMatch Match;
 
-  std::int64_t GetStopWatchTime() const override { return _server.Talk().GetMatchTime(); }
-  std::int64_t GetHalfRTT() const override { return _server.Talk().GetServerClock().GetHalfRTT(); }
+  // The connection ends before the match's scene does.
+  bool IsConnected() const { return static_cast<bool>(_server); }
+  std::int64_t GetStopWatchTime() const override { return _server->Talk().GetMatchTime(); }
+  std::int64_t GetHalfRTT() const override { return _server->Talk().GetServerClock().GetHalfRTT(); }
   bool MayShiftClock() const override {
-    return !_server.Talk().KnewServerTimeAtStart() ||
+    return !_server->Talk().KnewServerTimeAtStart() ||
            VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::AlowClientClockAdjust);
   }
-  void ReceiveMessages() override { _server.FlushIncomingUdpMessageQueue(); }
-  void Send(const GameServerMessage& message) override { _server.Send(message); }
+  void ReceiveMessages() override { _server->FlushIncomingUdpMessageQueue(); }
+  void Send(const GameServerMessage& message) override { _server->Send(message); }
 
   void ReadControls(vexmoorcore::VornInput& input) override {
     const VornPlayer& player = *_controller._localMainPlayer;
@@ -98,7 +100,7 @@ class MatchLoop final : public netplay::MatchOwner {
 
  private:
   GameController& _controller;
-  GameServerModule& _server;
+  Handle<GameServerModule> _server;
 };
 
 GameController::GameController() = default;
@@ -226,7 +228,7 @@ void GameController::ConnectParts() {
 // --- Running ---
 
 void GameController::OnFixedStep() {
-  if (!_loop) return;
+  if (!_loop || !_loop->IsConnected() || _isLeaving) return;
   // A step that makes up for a long picture says nothing about the clock.
   const bool afterLongFrame = Time::RenderedFrame() > 2 * Time::FixedStep();
   if (_loop->Match.Step(afterLongFrame)) ShowFrame();
@@ -253,6 +255,7 @@ void GameController::OnFrame() {
 }
 
 void GameController::StartPresentation() {
+  if (!_loop->IsConnected()) return;
   const int framesLeft = GetGameConfig().CountDownFrames -
                          _loop->Match.Clock.GetTargetFrame(_loop->GetStopWatchTime(), _loop->GetHalfRTT());
   const float panDelay = static_cast<float>(framesLeft - FramesAfterPan) * Time::FixedStep();
@@ -304,13 +307,16 @@ void GameController::OnPause(bool paused) {
 // --- The end ---
 
 void GameController::CheckGameOver() {
-  if (!_loop || _shownGameOverScreen || !_loop->Match.GetGameOver()) return;
+  if (!_loop || !_loop->IsConnected() || _shownGameOverScreen || !_loop->Match.GetGameOver()) return;
   _shownGameOverScreen = true;
   auto& result = Storage::Instance().GameStateData->Result;
   result = {*_loop->Match.GetGameOver(), _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
   if (Announcer) Announcer->DisableAllAnnouncements();
   if (Hud) Hud->HideAll();
-  VexAnalytics::GameOver(&*result, &GetGameConfig(), std::nullopt, _gameSession->IsOnboardingGame());
+  const auto& held = _localMainPlayer->GetCurrentState();
+  VexAnalytics::GameOver(&*result, &GetGameConfig(),
+                         VexAnalytics::LastUsed{held.PrimaryWeapon, held.SecondaryWeapon},
+                         _gameSession->IsOnboardingGame());
   VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(), _loop->GetHalfRTT(),
                                    _gameSession->GetMainPlayerHardDesyncs(), false);
   Run(ShowResult());

@@ -63,7 +63,7 @@ void StormVisualizer::UpdateTargetCircle(const vexmoorcore::VornStormState& stat
       const float radius = hux::FixedMath::ToFloat(Storm->GetCurrentTargetRadius(0));
       TargetCircle->Owner().SetPosition(center);
       TargetCircle->Owner().Scale = Vector3(radius);  // its points are those of a circle of radius 1
-      TargetCircle->StartWidth = TargetCircle->EndWidth = 0.25f;
+      TargetCircle->StartWidth = TargetCircle->EndWidth = 0.25f / std::max(radius, 0.1f);
     }
   }
   if (state.CurrentPhase == _prevPhase && state.CurrentStep == _prevStep) return;

@@ -42,9 +42,9 @@ void Fit() {
 }
 
 std::optional<Key> LetterOf(SDL_Keycode key) {
-  constexpr std::pair<SDL_Keycode, Key> letters[] = {{SDLK_e, Key::E}, {SDLK_j, Key::J}, {SDLK_q, Key::Q},
-                                                     {SDLK_w, Key::W}, {SDLK_a, Key::A}, {SDLK_s, Key::S},
-                                                     {SDLK_d, Key::D}};
+  constexpr std::pair<SDL_Keycode, Key> letters[] = {{SDLK_e, Key::E}, {SDLK_j, Key::J}, {SDLK_k, Key::K},
+                                                     {SDLK_l, Key::L}, {SDLK_q, Key::Q}, {SDLK_w, Key::W},
+                                                     {SDLK_a, Key::A}, {SDLK_s, Key::S}, {SDLK_d, Key::D}};
   for (const auto& [code, letter] : letters) {
     if (code == key) return letter;
   }

@@ -8,7 +8,7 @@
 namespace nimbrel::platform {
 
 // Escape is also the back key of a phone.
-enum class Key { Escape, Return, Backspace, E, J, Q, W, A, S, D };
+enum class Key { Escape, Return, Backspace, E, J, K, L, Q, W, A, S, D };
 
 // A finger on the screen, in pixels from the lower left.
 struct Touch {

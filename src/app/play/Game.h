@@ -1,0 +1,19 @@
+#pragma once
+#include <string>
+
+namespace nimbrel::app {
+
+struct GameOptions {
+  bool Solo = false;
+  std::string Map;
+  std::int64_t Seed = 0;
+  // A bot plays, and the player looks on.
+  bool IsWatched = false;
+  // One match without a screen, with a picture every few seconds in this folder.
+  std::string Pictures;
+};
+
+// The game in its window, until it is closed. False when this machine has nothing to draw with.
+bool PlayGame(const GameOptions& options);
+
+}  // namespace nimbrel::app
