@@ -247,16 +247,22 @@ TEST(VornBot, ComesWhenItIsCalled) {
   EXPECT_LT(match.State(2).Position.Distance(Vector2D::Tiles(80, 0)), 5 * FixedMath::One);
 }
 
-// A human stands on one of the shrine's two pads, and the team has the keys. Without them nobody comes.
+// A human stands on one of the shrine's two pads, and the team has the keys. Without them nobody comes. A bot
+// that is on the human's pad already has to go on to the other.
 TEST(VornBot, HelpsAHumanToOpenAShrine) {
-  for (const int keys : {4, 3}) {
+  const struct {
+    int Keys;
+    double X, Y;
+    bool Opens;
+  } cases[] = {{4, 0, 10, true}, {3, 0, 10, false}, {4, -7.3, -1.5, true}};
+  for (const auto& test : cases) {
     BotMatch match({0, 0, 0}, OpenGround(100));
     match.Place(0, -8.5, -1.5);
-    match.State(0).EventKeys = keys;
-    match.MakeBot(1, 0, 10);
-    match.MakeBot(2, 5, 10);
+    match.State(0).EventKeys = test.Keys;
+    match.MakeBot(1, test.X, test.Y);
+    match.Place(2, 0, 12);
     match.RunWithPaths(900);
-    EXPECT_EQ(match.Events<ShrineLootDropEvent>().size(), keys == 4 ? 1u : 0u) << keys;
+    EXPECT_EQ(match.Events<ShrineLootDropEvent>().size(), test.Opens ? 1u : 0u) << test.X;
   }
 }
 

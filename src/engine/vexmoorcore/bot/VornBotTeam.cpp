@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/vexmoorcore/bot/VornBot.h"
 #include "engine/vexmoorcore/entity/Nearest.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
@@ -101,16 +103,17 @@ bool VornBot::GoToOpenShrine(int actionToTry) {
   return true;
 }
 
-// The one nearest to the team's human, if the team could open it. The human may have gone on to another.
+// The one nearest to a human of the team, if the team could open it. Humans go on to the next one.
 void VornBot::FindShrine() {
   _vornShrine = nullptr;
   if (!_friend1 || !_friend2) return;
-  const VornPlayer& human = _friend1->IsControlledByBot() ? *_friend2 : *_friend1;
-  if (human.IsControlledByBot()) return;
   Nearest<VornShrine> nearest;
   for (VornShrine* shrine : _session.GetActiveShrines()) {
     if (!shrine->IsCurrentlyActive() || !shrine->CanBeOpenedBy(_player, 0)) continue;
-    nearest.Offer(shrine, human.GetCurrentState().Position.SqrDistance(shrine->GetSpatialPosition(0)));
+    for (const VornPlayer* mate : {_friend1, _friend2}) {
+      if (mate->IsControlledByBot()) continue;
+      nearest.Offer(shrine, mate->GetCurrentState().Position.SqrDistance(shrine->GetSpatialPosition(0)));
+    }
   }
   _vornShrine = nearest.Found;
 }
@@ -130,7 +133,13 @@ bool VornBot::IsAtShrinePoint() const {
 
 // Of two on one pad a human stays, and of two bots the better one.
 bool VornBot::ShouldIMoveFromShrinePoint(const VornPlayer& other) const {
-  if (Position().SqrDistance(other.GetCurrentState().Position) >= WaypointDistance) return false;
+  const VornPlayerState& otherState = other.GetCurrentState();
+  const auto& pads = _vornShrine->GetInteractionPoints();
+  const bool together = std::any_of(pads.begin(), pads.end(), [&](const Vector2D& pad) {
+    return _vornShrine->IsStandingOnPoint(pad, Position()) &&
+           _vornShrine->IsStandingOnPoint(pad, otherState.Position);
+  });
+  if (!together || !VornPlayer::IsAlive(otherState)) return false;
   return !other.IsControlledByBot() || GetSkillLevel() < other.GetBotController()->GetSkillLevel();
 }
 
