@@ -182,7 +182,7 @@ void Economy::MakeOffers(Account& account) {
       const int animal = take(animals);
       const int* price = _data.Offerings.StarPrices.Find(_data.Store->avatars.Find(animal)->GetRare());
       offer.productId = animal + StoreConfiguration::StarsOffset;
-      offer.count = std::max(plan.Stars, StarsPerDraw);
+      offer.count = plan.Stars > 0 ? plan.Stars : StarsPerDraw;
       offer.price = offer.count * (price ? *price : 0);
     } else if (!isStars) {
       offer.productId = take(clothes);

@@ -179,6 +179,11 @@ void OnlineMatch::Update() {
                  (_phase == Phase::Over && now - _phaseBegan >= StayAfterMatch);
 
   KeepInTouch();
+  std::erase_if(_dismissed, [&](const auto& dismissed) {
+    if (now - dismissed.second < Farewell) return false;
+    dismissed.first->Disconnect();
+    return true;
+  });
 
   const auto lasted = [&](int milliseconds) {
     return now - _phaseBegan >= std::chrono::milliseconds(_level.Onboarding
@@ -226,11 +231,6 @@ void OnlineMatch::Enter(Phase phase) {
 
 void OnlineMatch::AssembleParties() {
   const core::Time now = _clock.Now();
-  std::erase_if(_dismissed, [&](const auto& dismissed) {
-    if (now - dismissed.second < Farewell) return false;
-    dismissed.first->Disconnect();
-    return true;
-  });
   const auto tell = [](Seat& seat, PartyAssemblyMessage::PartyAssemblyState state) {
     GameServerMessage message = MessageOf(MessageType::PARTY_ASSEMBLY_STATE);
     message.partyAssemblyMessage = {.state = state};

@@ -20,9 +20,11 @@ namespace nimbrel::tests {
 //   game.PlayUntil([&] { return client.GetState() == servers::HeadlessClient::State::Playing; });
 class OnlineGame {
  public:
-  explicit OnlineGame(std::shared_ptr<const vexmoorcore::VornConfig> rules, core::LagAmount lag = {},
-                      servers::GameServer::Settings settings = {})
-      : Data{std::move(rules), std::make_shared<vexmoorcore::QuestConfig>()},
+  explicit OnlineGame(
+      std::shared_ptr<const vexmoorcore::VornConfig> rules, core::LagAmount lag = {},
+      servers::GameServer::Settings settings = {},
+      std::shared_ptr<const vexmoorcore::QuestConfig> quests = std::make_shared<vexmoorcore::QuestConfig>())
+      : Data{std::move(rules), std::move(quests)},
         _lag(lag),
         Server(Time, Data, settings, [this](const core::Endpoint& to, core::ByteView datagram) {
           Post(datagram, [this, to](const core::Bytes& bytes) {

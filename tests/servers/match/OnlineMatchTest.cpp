@@ -205,6 +205,109 @@ TEST(OnlineMatch, ATeamLandsWhereMostOfItWants) {
   }
 }
 
+// Knows everybody by a token that is the id, and remembers what it hears.
+struct TestBook : PlayerBook {
+  std::optional<PlayerProfile> FindPlayer(const std::string& playerId, const std::string& token) override {
+    if (playerId != token) return std::nullopt;
+    PlayerProfile profile;
+    profile.Info.Name = "The " + playerId;
+    profile.Info.Avatar = 1001;
+    profile.Quests.Quests = {{1, 0, 1}};
+    profile.Quests.CrownBoxQuest = {500, 0, 1};
+    profile.IsFirstMatch = playerId == "newcomer";
+    return profile;
+  }
+  void OnMatchStarted(const std::string& playerId, int gameMode) override {
+    Said.push_back(playerId + " starts in mode " + std::to_string(gameMode));
+  }
+  void OnMatchFinished(const std::string& playerId, const MatchResult& result) override {
+    EXPECT_TRUE(Results.emplace(playerId, result).second);
+  }
+  std::vector<std::string> Said;
+  std::map<std::string, MatchResult> Results;
+};
+
+std::shared_ptr<const QuestConfig> TwoQuests() {
+  auto quests = std::make_shared<QuestConfig>();
+  using Type = Quest::Definition::GoalType;
+  quests->dailyQuests = {{.questId = 1, .steps = {{.goals = {{.type = Type::Games, .amount = 1}}}}}};
+  quests->dailyGachaQuest = {.questId = 500, .steps = {{.goals = {{.type = Type::Crowns, .amount = 100}}}}};
+  quests->Init();
+  return quests;
+}
+
+TEST(OnlineMatch, TheBookHasEachResultOnceAndBeforeThePlayer) {
+  TestBook book;
+  OnlineGame game(SmallRules(), {.OneWayLatency = 50ms}, {.Book = &book}, TwoQuests());
+  HeadlessClient& client = game.Join("p");
+  HeadlessClient& leaver = game.Join("leaver");
+  HeadlessClient& thief = game.Join("p2", {.AuthToken = "p"});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  EXPECT_EQ(thief.GetState(), State::Disconnected);
+  EXPECT_THAT(book.Said, testing::ElementsAre("p starts in mode 1", "leaver starts in mode 1"));
+  EXPECT_EQ(client.GetSession()->GetClientMainPlayer()->Info.Name, "The p");
+  EXPECT_EQ(client.GetSession()->GetClientMainPlayer()->Info.Avatar, 1001);
+
+  leaver.Leave();
+  ASSERT_TRUE(game.PlayUntil([&] { return leaver.GetExitResult().has_value(); }, 5s));
+  EXPECT_EQ(book.Results.at("leaver").Placement, leaver.GetExitResult()->TeamPlacement);
+  EXPECT_EQ(book.Results.at("leaver").Quests.Quests.at(0).state, Quest::State::Pending)
+      << "not played to the end";
+
+  ASSERT_TRUE(game.PlayUntil([&] {
+    const bool hasHeard = client.GetPlacements().at(0) >= 0;
+    EXPECT_TRUE(!hasHeard || book.Results.contains("p"));
+    return hasHeard;
+  }));
+  const MatchResult& result = book.Results.at("p");
+  EXPECT_EQ(result.Placement, client.GetPlacements().at(0));
+  EXPECT_GT(result.Crowns, 0);
+  EXPECT_EQ(result.Quests.Quests.at(0).state, Quest::State::Completed);
+  EXPECT_GT(result.Quests.CrownBoxQuest.value().goalProgress.at(0).progress, 0);
+}
+
+TEST(OnlineMatch, APartyHasItsPlacesKeptAndPlaysTogether) {
+  using Type = netplay::gameserver::PartyRequest::PartyRequestType;
+  OnlineGame game(SmallRules());
+  for (const char* id : {"a", "b"}) game.Join(id);
+  HeadlessClient& leader = game.Join(
+      "leader", {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::CREATE, .partySize = 3}}});
+  HeadlessClient& alone = game.Join(
+      "alone", {.PartyRequest = {{.partyId = "y", .partyRequestType = Type::CREATE, .partySize = 2}}});
+  game.PlayFor(2s);
+  for (const char* id : {"c", "d", "e", "f", "g", "h", "i"}) game.Join(id);
+  game.PlayFor(7s);
+  // The last two come when there would be no place left for others.
+  for (const char* id : {"member 1", "member 2"}) {
+    game.Join(id, {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::JOIN}}});
+  }
+  HeadlessClient& stranger =
+      game.Join("stranger", {.PartyRequest = {{.partyId = "z", .partyRequestType = Type::JOIN}}});
+  ASSERT_TRUE(game.PlayUntil([&] { return leader.GetState() == State::Playing; }, 60s));
+  const VornSession& session = game.Match().GetSession();
+  int inParty = 0;
+  for (const VornPlayer* player :
+       session.GetPlayersInTeam(leader.GetSession()->GetClientMainPlayer()->Info.Team)) {
+    inParty += player->Info.PartyHash > 0;
+  }
+  EXPECT_EQ(inParty, 3);
+  game.PlayFor(20s);
+  EXPECT_EQ(alone.GetState(), State::Disconnected) << "whose friend never came";
+  EXPECT_EQ(stranger.GetState(), State::Disconnected) << "nobody has that party";
+}
+
+TEST(OnlineMatch, ANewcomerLearnsAlone) {
+  TestBook book;
+  OnlineGame game(ReleasedRules(), {}, {.Book = &book}, TwoQuests());
+  HeadlessClient& other = game.Join("p");
+  HeadlessClient& newcomer = game.Join("newcomer");
+  ASSERT_TRUE(game.PlayUntil([&] { return newcomer.GetState() == State::Playing; }, 6s));
+  EXPECT_TRUE(newcomer.GetSession()->IsOnboardingGame());
+  EXPECT_EQ(other.GetState(), State::InLobby);
+  game.PlayFor(20s);
+  EXPECT_LE(newcomer.GetFigures().Mispredictions, 5);
+}
+
 // Strangers shout, repeat what players said, and one player floods the server. The others notice nothing.
 TEST(OnlineMatch, NoiseCostsNobodyTheMatch) {
   const Lines lines;

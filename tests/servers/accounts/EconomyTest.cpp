@@ -1,0 +1,237 @@
+#include "servers/accounts/Economy.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/Files.h"
+#include "describe/Json.h"
+#include "netplay/GameData.h"
+#include "support/Paths.h"
+
+namespace {
+
+using namespace nimbrel;
+using namespace nimbrel::servers;
+using namespace nimbrel::vexmoor::records;
+using namespace std::chrono_literals;
+using Code = SocialServerErrorCodes;
+using State = Quest::State;
+using testing::Each;
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+// A new player, and the game's own catalogue.
+class EconomyTest : public testing::Test {
+ protected:
+  static EconomyData LoadData() {
+    const std::string data = tests::SourcePath("data");
+    return EconomyData::Load(data,
+                             netplay::LoadQuestConfig(core::ReadFile(data + "/config/questConfig.json")));
+  }
+
+  // The error code of what is refused, 0 for what isn't. As in the store, nothing of a refusal remains.
+  template <class Action>
+  int Try(Action action) {
+    const Account before = Player;
+    try {
+      action();
+      return 0;
+    } catch (const Refusal& refusal) {
+      Player = before;
+      return refusal.Code;
+    }
+  }
+  int Buy(int id) {
+    Bought = {};
+    return Try([&] { Rules.Purchase(Player, id, Bought); });
+  }
+  std::vector<int> OpenQuests(int below = 1000) {
+    std::vector<int> ids;
+    for (const auto& quest : *Shown.QuestProgressions) {
+      if (quest.questId < below) ids.push_back(quest.questId);
+    }
+    return ids;
+  }
+  void Complete(int questId) {
+    for (auto& quest : *Shown.QuestProgressions) {
+      if (quest.questId == questId) quest.state = State::Completed;
+    }
+  }
+
+  core::ManualClock Time;
+  const EconomyData Data = LoadData();
+  Economy Rules{Time, Data, 1};
+  Account Player = Rules.CreateAccount("English");
+  AuthenticationResponse& Shown = Player.Shown;
+  PurchaseItemResponse Bought;
+};
+
+TEST_F(EconomyTest, ThingsCostWhatTheCatalogueSaysAndAreBoughtOnce) {
+  EXPECT_EQ(Buy(2001), Code::PurchaseItemInsufficientSoftCurrency);
+  Shown.SoftCurrency = 500;
+  EXPECT_EQ(Buy(2001), 0);
+  EXPECT_EQ(Shown.SoftCurrency, 300);
+  EXPECT_EQ(*Bought.CurrencyNow.Find(0), 300);
+  EXPECT_EQ(Buy(2001), Code::PurchaseItemAlreadyOwned);
+  for (const int nothing : {1000, 901, 10000, 77, -1}) EXPECT_NE(Buy(nothing), 0) << nothing;
+
+  Shown.HardCurrency = 60;
+  EXPECT_EQ(Buy(12001), 0);
+  EXPECT_EQ(Shown.SoftCurrency, 700);
+  EXPECT_EQ(Bought.rewardContainer.value().SoftCurrencyReward, 400);
+  EXPECT_EQ(Buy(6001), 0);
+  EXPECT_EQ(Shown.HardCurrency, 0);
+  EXPECT_EQ(Buy(6001), Code::PurchaseItemInsufficientSoftCurrency);
+}
+
+TEST_F(EconomyTest, SalesAreCheaperForADayAndTheSameForAll) {
+  const SaleModel sale = Shown.ActiveSales.at(0);
+  Shown.SoftCurrency = sale.SalePrice;
+  EXPECT_LT(sale.SalePrice, Data.Store->GetProduct(sale.ItemId)->GetPrice());
+  EXPECT_EQ(Rules.CreateAccount("Arabic").Shown.ActiveSales.at(0).ItemId, sale.ItemId);
+  EXPECT_EQ(Buy(sale.SaleId), 0);
+  EXPECT_EQ(Bought.ItemId, sale.ItemId);
+  EXPECT_EQ(Shown.SoftCurrency, 0);
+  Time.Advance(48h);
+  Rules.Refresh(Player);
+  Shown.SoftCurrency = 10000;
+  EXPECT_EQ(Shown.SpecialOffer.has_value(), true);
+  EXPECT_EQ(Buy(sale.SaleId), Code::InvalidMessage);
+}
+
+TEST_F(EconomyTest, OffersAreMadeEachDayAndPaidByWhatTheGameIsGiven) {
+  EXPECT_EQ(Rules.BuyOffer(Player, "free").gachaRewarded.Find(1000)->count, 3);
+  EXPECT_EQ(Try([&] { Rules.BuyOffer(Player, "free"); }), Code::PurchaseItemAlreadyOwned);
+  EXPECT_EQ(Try([&] { Rules.BuyOffer(Player, "1"); }), Code::PurchaseItemInsufficientSoftCurrency);
+  Shown.SoftCurrency = 1000;
+  const int price = Shown.GachaDailyOffers.offerState.Find("1")->price;
+  EXPECT_EQ(Rules.BuyOffer(Player, "1").SoftCurrencyReward, -price);
+  EXPECT_EQ(Shown.SoftCurrency, 1000 - price);
+  EXPECT_EQ(Shown.GachaStatus.Find(1000)->count, 13);
+
+  // Ten stars and the coins make levels, one after the other.
+  EXPECT_EQ(Try([&] { Rules.Upgrade(Player, 1000, 2); }), Code::InvalidMessage);
+  Rules.Upgrade(Player, 1000, 1);
+  Rules.Upgrade(Player, 1000, 2);
+  EXPECT_EQ(Shown.GachaStatus.Find(1000)->count, 13 - 2 - 4);
+  EXPECT_EQ(Try([&] { Rules.Upgrade(Player, 1000, 3); }), Code::PurchaseItemInsufficientSoftCurrency);
+
+  Time.Advance(24h);
+  Rules.Refresh(Player);
+  EXPECT_FALSE(Shown.GachaDailyOffers.offerState.Find("free")->purchased);
+}
+
+TEST_F(EconomyTest, QuestsComeThreeADayAndRewardOnce) {
+  EXPECT_THAT(OpenQuests(), IsEmpty()) << "before the crown path opens them";
+  EXPECT_EQ(OpenQuests(2000).size(), 5u);
+  Shown.progressionPerAnimal[1000] = 3;
+  Rules.Refresh(Player);
+  EXPECT_THAT(OpenQuests(), ElementsAre(1, 2, 3));
+
+  EXPECT_EQ(Try([&] { Rules.ClaimQuest(Player, 1); }), Code::ClaimDailyChallengeNotCompleted);
+  Complete(1);
+  const RewardContainer reward = Rules.ClaimQuest(Player, 1);
+  EXPECT_EQ(reward.SoftCurrencyReward, 100);
+  EXPECT_EQ(Shown.SoftCurrency, 100);
+  EXPECT_EQ(std::pair(reward.LevelReward, reward.TotalExperience), std::pair(2, 0)) << "20 and 30 of 50";
+  EXPECT_EQ(Try([&] { Rules.ClaimQuest(Player, 1); }), Code::ClaimDailyChallengeNotCompleted);
+
+  Rules.Refresh(Player);
+  EXPECT_THAT(OpenQuests(), ElementsAre(2, 3)) << "there were three today";
+  EXPECT_GT(Rules.SecondsToNextQuest(Player), 0);
+  Time.Advance(24h);
+  Rules.Refresh(Player);
+  EXPECT_THAT(OpenQuests(), ElementsAre(2, 3, 4));
+}
+
+TEST_F(EconomyTest, TheCrownPathAndTheInboxRewardOnce) {
+  EXPECT_EQ(Try([&] { Rules.ClaimStep(Player, 3); }), Code::ClaimAchievementNotCompleted);
+  Shown.progressionPerAnimal[1000] = 20;
+  EXPECT_THAT(Rules.ClaimStep(Player, 3).Items, ElementsAre(1001));
+  EXPECT_TRUE(Player.Owns(1001));
+  EXPECT_EQ(Try([&] { Rules.ClaimStep(Player, 3); }), Code::ClaimAchievementAlreadyClaimed);
+
+  const std::string id = Player.Inbox.at(0).id;
+  EXPECT_EQ(Rules.ClaimMessage(Player, id).SoftCurrencyReward, 100);
+  EXPECT_EQ(Try([&] { Rules.ClaimMessage(Player, id); }), Code::ClaimAchievementAlreadyClaimed);
+  EXPECT_EQ(Shown.SoftCurrency, 100);
+}
+
+TEST_F(EconomyTest, TheCrownBoxComesBackAfterSixHoursOrSoonerWithVideos) {
+  EXPECT_EQ(Try([&] { Rules.ClaimCrownBox(Player); }), Code::ClaimDailyChallengeNotCompleted);
+  const auto claim = [&] {
+    Shown.DailyGachaQuest->state = State::Completed;
+    return Rules.ClaimCrownBox(Player);
+  };
+  EXPECT_GE(claim().SoftCurrencyReward, 50);
+  const auto state = [&] {
+    Rules.Refresh(Player);
+    return Shown.DailyGachaQuest->state;
+  };
+  Time.Advance(5h + 59min);
+  EXPECT_EQ(state(), State::Done);
+  Time.Advance(1min);
+  EXPECT_EQ(state(), State::InProgress);
+
+  claim();
+  for (const int hoursLeft : {4, 2, 0}) {
+    Rules.ShortenCrownBox(Player);
+    EXPECT_EQ(Rules.MillisecondsToCrownBox(Player), hoursLeft * 3'600'000);
+  }
+  EXPECT_EQ(state(), State::InProgress);
+  claim();
+  EXPECT_EQ(Try([&] { Rules.ShortenCrownBox(Player); }), 3) << "no videos left today";
+}
+
+TEST_F(EconomyTest, BoxesHoldNothingTwiceAndFollowTheirChances) {
+  Shown.HardCurrency = 1'000'000;
+  for (const auto& [id, product] : Data.Store->Clothing) {
+    if (id != 2001) Shown.ItemsOwned.push_back(id);
+  }
+  int hats = 0, stars = 0;
+  for (int i = 0; i < 2000; ++i) {
+    ASSERT_EQ(Buy(6001), 0);
+    const RewardContainer& reward = *Bought.rewardContainer;
+    hats += static_cast<int>(reward.Items.size());
+    EXPECT_THAT(reward.Items, Each(2001));
+    for (const auto& [animal, drawn] : reward.gachaRewarded) stars += drawn.count;
+  }
+  EXPECT_EQ(hats, 1);
+  EXPECT_EQ(stars, 2 * 2000 * 5 - 5) << "two draws for each box, the hat among them";
+  // A hundredth of the draws is of the highest rarity, half of them of the lowest.
+  EXPECT_NEAR(Shown.GachaStatus.Find(1009)->count, 4000 * 5 / 100, 120);
+  EXPECT_NEAR(Shown.GachaStatus.Find(1000)->count + Shown.GachaStatus.Find(1001)->count, 4000 * 5 * 55 / 100,
+              700);
+}
+
+TEST_F(EconomyTest, AMatchBringsCrownsUpToTheMostAndKeepsWhatWasClaimedMeanwhile) {
+  Rules.StartMatch(Player, 1);
+  EXPECT_EQ(std::tuple(Shown.gamesPlayed, Shown.soloGamesPlayed, Shown.teamGamesPlayed), std::tuple(1, 0, 1));
+  MatchResult result{.Placement = 0, .Avatar = 1000, .Crowns = 15, .Quests = {*Shown.QuestProgressions, {}}};
+  for (auto& quest : result.Quests.Quests) quest.state = State::Completed;
+  Complete(1001);
+  Rules.ClaimQuest(Player, 1001);
+  Shown.progressionPerAnimal[1000] = 190;
+  const auto news = Rules.FinishMatch(Player, result);
+  EXPECT_EQ(*Shown.progressionPerAnimal.Find(1000), 200);
+  EXPECT_THAT(OpenQuests(2000), ElementsAre(1002, 1003, 1004, 1005));
+  for (const auto& quest : *Shown.QuestProgressions) EXPECT_EQ(quest.state, State::Completed);
+  ASSERT_EQ(news.size(), 1u) << "the first win";
+  EXPECT_EQ(std::pair(news[0].AchievementId, news[0].LayerIndex), std::pair(2, 1));
+  EXPECT_THAT(Rules.FinishMatch(Player, result), IsEmpty());
+}
+
+TEST_F(EconomyTest, PlayersWearWhatTheyOwnWhereItBelongs) {
+  Shown.ItemsOwned.push_back(2001);
+  const auto wear = [&](OutfitList outfit) { return Try([&] { Rules.ChangeOutfit(Player, 0, outfit); }); };
+  EXPECT_EQ(wear({1000, 2001, 0, 0, 0}), 0);
+  EXPECT_THAT(Player.GetOutfit().AvatarComponentList, ElementsAre(1000, 2001, 0, 0, 0, 0, 0));
+  for (const OutfitList& wrong :
+       {OutfitList{}, {0, 2001}, {1001}, {1000, 2002}, {1000, 0, 2001}, {1000, 0, 0, 0, 0, 0, 0, 0}}) {
+    EXPECT_EQ(wear(wrong), Code::InvalidMessage) << testing::PrintToString(wrong);
+  }
+  EXPECT_EQ(Try([&] { Rules.ChangeIcon(Player, 3); }), 0);
+  EXPECT_EQ(Try([&] { Rules.ChangeIcon(Player, 17); }), Code::InvalidMessage);
+}
+
+}  // namespace
