@@ -147,7 +147,7 @@ TEST_F(Http, OurOwnServerAnswersWhatItCanRead) {
   EXPECT_EQ(asked, "{}");
   const std::string longest(HttpsServer::MaxRequestLength, 'a');
   EXPECT_EQ(post(longest), "200: " + longest);
-  EXPECT_EQ(post(longest + "a"), "400");
+  EXPECT_EQ(post(longest + "a"), "0");
   std::filesystem::remove(certificate);
   std::filesystem::remove(certificate + ".key");
 }

@@ -38,6 +38,7 @@ class ServersTest : public testing::Test {
     _settings.Address = fmt::format("127.{0}.{1}.{2}", 100 + id / 65536 % 100, id / 256 % 256, id % 254 + 1);
     _settings.Folder = testing::TempDir() + "vexmoor-servers-" + std::to_string(id);
     _settings.Data = tests::SourcePath("data");
+    _settings.Speed = Speed;
     Start();
   }
   ~ServersTest() override {
@@ -47,10 +48,7 @@ class ServersTest : public testing::Test {
 
   void Start() {
     House.reset();
-    House = std::make_unique<Servers>(
-        GameData{tests::TestRules(),
-                 netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))},
-        _settings);
+    House = std::make_unique<Servers>(Data, _settings);
   }
 
   template <class Condition>
@@ -138,7 +136,24 @@ class ServersTest : public testing::Test {
     return reply;
   }
 
-  core::SystemClock Time;
+  std::unique_ptr<UdpHeadlessClient> Play(const Player& player,
+                                          std::optional<netplay::gameserver::PartyRequest> party) {
+    return std::make_unique<UdpHeadlessClient>(
+        _io, Time, Data,
+        HeadlessClient::Settings{
+            .PlayerId = player.Id, .AuthToken = player.Token, .PartyRequest = std::move(party)},
+        core::Endpoint::FromText(_settings.Address, GameServer::DefaultPort));
+  }
+
+  static constexpr int Speed = 10;
+  const core::SystemClock Time{Speed};
+  // A short match on the small map.
+  const GameData Data{
+      tests::TestRules([](vexmoorcore::VornConfig& rules) {
+        for (auto& level : rules.Levels) level.GameMode = vexmoorcore::VornConfig::GameModeVornTeam;
+        rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 2000;
+      }),
+      netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))};
   std::unique_ptr<Servers> House;
 
  private:
@@ -209,6 +224,40 @@ TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
   const std::string again = R"({"m":1,"u":"Tablet","d":"tablet"})";
   EXPECT_THAT(Post(again), HasSubstr(R"("p":")" + phone.Id));
   EXPECT_THAT(Post(again), testing::Not(HasSubstr(phone.Id)));
+}
+
+TEST_F(ServersTest, AMatchEndsOnTheAccounts) {
+  using Type = netplay::gameserver::PartyRequest::PartyRequestType;
+  Player players[] = {Register("Ann"), Register("Bob")};
+  GetGameServerResponse server;
+  describe::ReadJson(describe::ParseJson(players[0].Ask(GetGameServerRequest(1))), server);
+  EXPECT_EQ(server.Port, GameServer::DefaultPort);
+  std::vector<std::unique_ptr<UdpHeadlessClient>> clients;
+  clients.push_back(Play(players[0], {{.partyId = "x", .partyRequestType = Type::CREATE, .partySize = 2}}));
+  const auto update = [&] {
+    for (const auto& client : clients) (*client)->Update();
+  };
+  Until([&] {
+    update();
+    return (*clients[0])->GetState() == HeadlessClient::State::InLobby;
+  });
+  clients.push_back(Play(players[1], {{.partyId = "x", .partyRequestType = Type::JOIN}}));
+  ASSERT_TRUE(Until([&] {
+    update();
+    return std::ranges::all_of(clients, [](const auto& client) {
+      return (*client)->GetMatch() && (*client)->GetPlacements().at(0) >= 0;
+    });
+  }));
+  for (Player& player : players) {
+    // The game asks as soon as it has the result.
+    GetQuestsResponse quests;
+    describe::ReadJson(describe::ParseJson(player.Ask(GetQuestsRequest(false))), quests);
+    const auto played = std::ranges::find(quests.QuestProgressions, 1004, &Quest::Progression::questId);
+    EXPECT_EQ(played->goalProgress.at(0).progress, 1);
+    const Account account = House->GetAccounts().Get(player.Id);
+    EXPECT_EQ(account.Shown.teamGamesPlayed, 1);
+    EXPECT_GT(account.GetCrowns(), 0);
+  }
 }
 
 TEST_F(ServersTest, APartyGathersTalksAndIsSentToAMatch) {

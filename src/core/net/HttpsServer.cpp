@@ -78,7 +78,7 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
                            [self = shared_from_this()](const asio::error_code& error, std::size_t size) {
                              if (error) return self->End();
                              const auto length = ReadHeader(self->Text.substr(0, size));
-                             if (!length) return self->Reply(400, {});
+                             if (!length) return self->End();
                              self->Text.erase(0, size);
                              self->ReadBody(*length);
                            });

@@ -10,7 +10,7 @@
 namespace nimbrel::core {
 
 // The other end of TarnixHttpSocket: answers JSON that is posted over HTTPS. One request for each connection;
-// everything else is refused. Neither requests nor answers are ever logged.
+// whatever is no such request gets no answer. Neither requests nor answers are ever logged.
 class HttpsServer {
  public:
   // From a request's body to the answer's. What it throws is answered with the code 400.

@@ -97,7 +97,9 @@ TEST_F(AccountStoreTest, WhoeverIsKilledLosesAndDoublesNothing) {
     store.Change(a, [](Account& account) { account.Shown.SoftCurrency = 1'000'000; });
   }
   int moved = 0;
-  for (int round = 0; round < 10; ++round) {
+  for (int round = 1; round <= 10; ++round) {
+    int done[2];
+    ASSERT_EQ(pipe(done), 0);
     const pid_t child = fork();
     if (child == 0) {
       AccountStore store(File);
@@ -106,18 +108,21 @@ TEST_F(AccountStoreTest, WhoeverIsKilledLosesAndDoublesNothing) {
           store.Change(a, [](Account& account) { --account.Shown.SoftCurrency; });
           store.Change(b, [](Account& account) { ++account.Shown.SoftCurrency; });
         });
+        if (write(done[1], "", 1) != 1) _exit(1);
       }
     }
-    usleep(static_cast<useconds_t>(20'000 + 3'000 * round));
+    char told;
+    for (int i = 0; i < 7 * round; ++i) ASSERT_EQ(read(done[0], &told, 1), 1);
     kill(child, SIGKILL);
     waitpid(child, nullptr, 0);
+    close(done[0]);
+    close(done[1]);
     AccountStore store(File);
     const int inA = store.Get(a).Shown.SoftCurrency, inB = store.Get(b).Shown.SoftCurrency;
     ASSERT_EQ(inA + inB, 1'000'000);
-    ASSERT_GE(inB, moved);
+    ASSERT_GE(inB, moved + 7 * round) << "what was done stays done";
     moved = inB;
   }
-  EXPECT_GT(moved, 100);
 }
 
 }  // namespace

@@ -229,9 +229,14 @@ struct TestBook : PlayerBook {
 
 std::shared_ptr<const QuestConfig> TwoQuests() {
   auto quests = std::make_shared<QuestConfig>();
-  using Type = Quest::Definition::GoalType;
-  quests->dailyQuests = {{.questId = 1, .steps = {{.goals = {{.type = Type::Games, .amount = 1}}}}}};
-  quests->dailyGachaQuest = {.questId = 500, .steps = {{.goals = {{.type = Type::Crowns, .amount = 100}}}}};
+  const auto quest = [](int id, Quest::Definition::GoalType type, int amount) {
+    Quest::Definition definition;
+    definition.questId = id;
+    definition.steps.emplace_back().goals = {{.type = type, .amount = amount}};
+    return definition;
+  };
+  quests->dailyQuests = {quest(1, Quest::Definition::GoalType::Games, 1)};
+  quests->dailyGachaQuest = quest(500, Quest::Definition::GoalType::Crowns, 100);
   quests->Init();
   return quests;
 }
