@@ -1,4 +1,8 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "gameplay/hud/MatchEnd.h"
+#include "gameplay/hud/Minimap.h"
+#include "gameplay/hud/QuickChat.h"
+#include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
@@ -31,6 +35,30 @@ void BeginMatch(const char* level, int mode, std::int64_t seed) {
 const Example solo("ingame", [] { BeginMatch("Farm_solo", vexmoorcore::VornConfig::GameModeVornSolo, 3); });
 const Example desert("ingame/desert",
                      [] { BeginMatch("Canyon_team", vexmoorcore::VornConfig::GameModeVornTeam, 5); });
+
+void Begin() {
+  BeginMatch("Farm_team", vexmoorcore::VornConfig::GameModeVornTeam, 3);
+}
+gameplay::GameController& Match() {
+  for (int i = 0; i < 300; ++i) Engine::Tick(1.0 / 32);
+  return *gameplay::GameController::Get();
+}
+
+const Example map("ingame/map", Begin, [] { Match().Map->Show(); });
+const Example chat("ingame/chat", Begin, [] {
+  Match().ChatOptions->Show();
+  Match().ChatOptions->PromptChat(gameplay::GameController::LocalPlayerId, vexmoorcore::VornChatType::HELP_ME,
+                                  0);
+});
+const Example killed("ingame/killed", Begin, [] {
+  Match().KillScreen->ShowKiller(*Match().GetGameSession()->GetPlayer(7),
+                                 vexmoorcore::VornLootType::Greatsword);
+});
+const Example podium("ingame/podium", Begin, [] {
+  Match().GameOverScreen->Show(0, gameplay::GameController::CachedLocalTeamPlayers);
+});
+const Example lost("ingame/lost", Begin,
+                   [] { Match().GameOverScreen->Show(7, gameplay::GameController::CachedLocalTeamPlayers); });
 
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

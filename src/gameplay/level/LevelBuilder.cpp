@@ -427,6 +427,53 @@ std::shared_ptr<platform::Texture> MakeGroundMap(const LevelLook& look) {
   return texture;
 }
 
+// The colour that a part of a texture has on the whole.
+static platform::Color AverageOf(const platform::Picture& texels, Vector2 min, Vector2 size) {
+  Color sum(0);
+  constexpr int Steps = 12;
+  for (int y = 0; y < Steps; ++y) {
+    for (int x = 0; x < Steps; ++x) {
+      const Vector2 at = min + size * (Vector2(x, y) + 0.5f) / static_cast<float>(Steps);
+      sum += texels.At(static_cast<int>(at.x), static_cast<int>(at.y)).ToColor();
+    }
+  }
+  return sum.a > 0 ? Color(Vector3(sum) / sum.a, 1) : Color(0);
+}
+
+std::shared_ptr<platform::Texture> MakeMapPicture(const vexmoorcore::LevelConfig& level) {
+  constexpr int Detail = 4;
+  const auto scenery = platform::Resources::Load<Scenery>("Match/Scenery");
+  const LevelLook look(level, *scenery);
+  const auto sheet = platform::Resources::Load<platform::Texture>("Images/world/ground");
+  std::map<const TileLook*, std::pair<Color, Color>> colors;
+  for (const TileLook& tile : scenery->Tiles) {
+    const Vector2 field = sheet->Size() / Vector2(8, 4);
+    const Vector2 at(tile.Ground % 8, 3 - tile.Ground / 8);
+    const Color ground = tile.Ground >= 0 ? AverageOf(sheet->Texels(), at * field, field) : Color(0);
+    const SpriteAsset sprite = tile.RoofTop          ? tile.RoofTop
+                               : tile.Top            ? tile.Top
+                               : tile.Things.empty() ? nullptr
+                                                     : tile.Things[0];
+    colors[&tile] = {ground,
+                     sprite ? AverageOf(sprite->Texture->Texels(), sprite->Min, sprite->Size) : Color(0)};
+  }
+  platform::Picture picture(look.Width * Detail, look.Height * Detail);
+  for (int y = 0; y < picture.Height; ++y) {
+    for (int x = 0; x < picture.Width; ++x) {
+      const int tileX = x / Detail, tileY = y / Detail;
+      const auto& [ground, block] = colors[look.GroundAt(tileX, tileY)];
+      Color color = block.a > 0 ? block : ground;
+      if (const TileLook* standing = look.StandingAt(tileX, tileY)) {
+        const Vector2 from = (Vector2(x % Detail, y % Detail) + 0.5f) / static_cast<float>(Detail) - 0.5f;
+        const Color thing = colors[standing].second;
+        if (thing.a > 0 && (standing->Top || glm::length(from) < 0.55f)) color = thing;
+      }
+      picture.At(x, y) = platform::Texel::Of(color);
+    }
+  }
+  return std::make_shared<platform::Texture>(std::move(picture));
+}
+
 void BuildLevel(const vexmoorcore::VornSession& session) {
   Builder(session).Build();
 }

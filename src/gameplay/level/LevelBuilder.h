@@ -17,4 +17,7 @@ void BuildLevel(const vexmoorcore::VornSession& session);
 // whether something stands there that takes light away.
 std::shared_ptr<platform::Texture> MakeGroundMap(const LevelLook& look);
 
+// The whole level as a picture, for maps: four texels for each tile.
+std::shared_ptr<platform::Texture> MakeMapPicture(const vexmoorcore::LevelConfig& level);
+
 }  // namespace nimbrel::vexmoor::gameplay

@@ -1,9 +1,13 @@
 #include "gameplay/Components.h"
 #include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/hud/Minimap.h"
+#include "gameplay/hud/QuickChat.h"
 #include "gameplay/level/Scenery.h"
 #include "gameplay/match/AmbientSounds.h"
 #include "gameplay/match/EntityPresenter.h"
@@ -43,6 +47,18 @@ void RegisterMatch() {
   RegisterComponent<TouchInputDPad>("TouchInputDPad");
   RegisterComponent<TouchButton>("TouchButton");
   RegisterComponent<CancelButton>("CancelButton");
+  RegisterComponent<Minimap>("Minimap");
+  RegisterComponent<MinimapClicker>("MinimapClicker");
+  RegisterComponent<MiniMapIconVisualizer>("MiniMapIconVisualizer");
+  RegisterComponent<MiniMapIconPool>("MiniMapIconPool");
+  RegisterComponent<ChatOptions>("ChatOptions");
+  RegisterComponent<ChatPromptVisualizer>("ChatPromptVisualizer");
+  RegisterComponent<ChatPromptPool>("ChatPromptPool");
+  RegisterComponent<Compass>("Compass");
+  RegisterComponent<CompassNeedle>("CompassNeedle");
+  RegisterComponent<KillScreen>("KillScreen");
+  RegisterComponent<GameOver>("GameOver");
+  RegisterComponent<HudHpPulse>("HudHpPulse");
 
   RegisterComponent<PlayerVisualizer>("PlayerVisualizer");
   RegisterComponent<PlayerVisualizerPool>("PlayerVisualizerPool");

@@ -5,9 +5,13 @@
 #include "core/log/Logger.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/hud/Minimap.h"
+#include "gameplay/hud/QuickChat.h"
 #include "gameplay/level/LevelBuilder.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
@@ -239,6 +243,7 @@ void GameController::ShowFrame() {
   Entities->ManuallyUpdateOnlyOnScreenEntities();
   Entities->UpdateHealthBars();
   if (Hud) Hud->UpdateUi();
+  if (ChatOptions) ChatOptions->ShowTeamSignals();
   PostSimulationUpdate();
   if (FollowPlayerCamera) FollowPlayerCamera->SetPosition();
 }
@@ -307,7 +312,9 @@ void GameController::OnPause(bool paused) {
 // --- The end ---
 
 void GameController::CheckGameOver() {
-  if (!_loop || !_loop->IsConnected() || _shownGameOverScreen || !_loop->Match.GetGameOver()) return;
+  const bool isKillScreenShowing = KillScreen && KillScreen->IsActive();
+  const bool wasShowing = std::exchange(_wasKillScreenShowing, isKillScreenShowing);
+  if (!_loop || !_loop->IsConnected() || _shownGameOverScreen || !IsGameOver() || isKillScreenShowing) return;
   _shownGameOverScreen = true;
   auto& result = Storage::Instance().GameStateData->Result;
   result = {*_loop->Match.GetGameOver(), _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
@@ -319,12 +326,18 @@ void GameController::CheckGameOver() {
                          _gameSession->IsOnboardingGame());
   VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(), _loop->GetHalfRTT(),
                                    _gameSession->GetMainPlayerHardDesyncs(), false);
-  Run(ShowResult());
+  Run(ShowResult(wasShowing || !GameOverScreen ? 0 : GameOverScreen->EndGameDelay));
 }
 
-Routine GameController::ShowResult() {
-  co_await RealSeconds(EndGameDelay);
-  GotoPostLobby();
+// The podium leads on; without one the way is taken at once.
+Routine GameController::ShowResult(float delay) {
+  co_await RealSeconds(delay);
+  const auto& result = Storage::Instance().GameStateData->Result;
+  if (!GameOverScreen || !result) {
+    GotoPostLobby();
+  } else {
+    GameOverScreen->Show(result->Event.TeamPlacement, result->MyTeam);
+  }
 }
 
 void GameController::ClickedExitButton() {

@@ -13,6 +13,8 @@ class HouseTileGroup;
 
 namespace nimbrel::vexmoor::gameplay {
 
+class ChatOptions;
+class Compass;
 class EntityPresenter;
 class EventPresenter;
 class FollowPlayer;
@@ -20,7 +22,10 @@ class MatchAnnouncer;
 class MatchControls;
 class MatchEffects;
 class MatchHud;
+class GameOver;
+class KillScreen;
 class MatchLoop;
+class Minimap;
 class VisualizerBulkUpdater;
 class VornAudioMapper;
 class SilhouetteCamera;
@@ -82,12 +87,15 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   Handle<MatchAnnouncer> Announcer;
   Handle<VisualizerBulkUpdater> BulkUpdater;
   Handle<FollowPlayer> FollowPlayerCamera;
+  Handle<Minimap> Map;
+  Handle<gameplay::ChatOptions> ChatOptions;
+  Handle<gameplay::Compass> Compass;
+  Handle<gameplay::KillScreen> KillScreen;
+  Handle<GameOver> GameOverScreen;
   std::shared_ptr<const VornSpriteMapper> SpriteMapper;
   std::shared_ptr<const VornAudioMapper> AudioMapper;
   Handle<TileMaskCamera> TileCamera;
   Handle<gameplay::SilhouetteCamera> SilhouetteCamera;
-  // Seconds between the end and the result.
-  float EndGameDelay = 2;
 
   GameController();
   ~GameController() override;
@@ -104,11 +112,13 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
     using describe::Field;
     return describe::List(Field("SpriteMapper", &C::SpriteMapper), Field("AudioMapper", &C::AudioMapper),
                           Field("TileCamera", &C::TileCamera),
-                          Field("SilhouetteCamera", &C::SilhouetteCamera),
-                          Field("EndGameDelay", &C::EndGameDelay));
+                          Field("SilhouetteCamera", &C::SilhouetteCamera), Field("Map", &C::Map),
+                          Field("ChatOptions", &C::ChatOptions), Field("Compass", &C::Compass),
+                          Field("KillScreen", &C::KillScreen), Field("GameOverScreen", &C::GameOverScreen));
   }
   static constexpr auto Operations() {
-    return std::tuple(Operation("ClickedExitButton", &GameController::ClickedExitButton));
+    return std::tuple(Operation("ClickedExitButton", &GameController::ClickedExitButton),
+                      Operation("GotoPostLobby", &GameController::GotoPostLobby));
   }
 
  private:
@@ -122,7 +132,7 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   void StartPresentation();
   Routine Announce(float seconds);
   void CheckGameOver();
-  Routine ShowResult();
+  Routine ShowResult(float delay);
   void LeaveServer();
 
   static inline GameController* _instance = nullptr;
@@ -132,7 +142,7 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   std::unique_ptr<MatchLoop> _loop;
   int _updateCounter = 0;
   float _fadeInTimeLeft = 1;
-  bool _shownGameOverScreen = false, _isLeaving = false;
+  bool _shownGameOverScreen = false, _wasKillScreenShowing = false, _isLeaving = false;
   double _pausedAt = 0;
 };
 

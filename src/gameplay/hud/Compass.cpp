@@ -1,0 +1,103 @@
+#include "gameplay/hud/Compass.h"
+
+#include <algorithm>
+
+#include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
+#include "engine/vexmoorcore/entity/VornShrine.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/hud/MatchHud.h"
+#include "gameplay/hud/QuickChat.h"
+#include "gameplay/match/FollowPlayer.h"
+#include "utils/MathUtil.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+using Direction = ChatPromptVisualizer::AnchorDirection;
+
+void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
+  const Camera* camera = FollowPlayer::Instance ? FollowPlayer::Instance->GetCam() : nullptr;
+  const Direction direction = target && camera
+                                  ? ChatPromptVisualizer::GetAnchorDirection(*camera, *target, 0, 0, 0)
+                                  : Direction::OnScreen;
+  const bool isShown = direction != Direction::OnScreen;
+  if (Owner().IsActiveSelf() != isShown) Owner().SetActive(isShown);
+  Canvas* canvas = Owner().GetInParents<Canvas>();
+  if (!isShown || !canvas) return;
+  constexpr float Margin = 46;
+  const Vector2 size = camera->PixelSize();
+  const Vector2 screen =
+      glm::clamp(Vector2(camera->ToScreen(Vector3(*target, 0))), Vector2(Margin), size - Margin);
+  Owner().SetPosition(canvas->ToWorld(screen));
+  const float degrees = direction == Direction::Bottom  ? 180
+                        : direction == Direction::Left  ? -90
+                        : direction == Direction::Right ? 90
+                                                        : 0;
+  if (!Pointer) return;
+  Pointer->Owner().Rotation = FromEuler({0, 0, degrees});
+  Pointer->Tint = color;
+}
+
+void Compass::OnFrame() {
+  const GameController* match = GameController::Get();
+  if (!match || !match->IsSetUp()) return;
+  PointToTeam();
+  PointToShrines();
+  PointToBooth();
+}
+
+void Compass::PointToTeam() {
+  const GameController& match = *GameController::Get();
+  std::size_t place = 0;
+  for (const auto* player : GameController::CachedLocalTeamPlayers) {
+    if (player == match.GetLocalMainPlayer() || place >= TeamMateNeedles.size()) continue;
+    const auto& state = player->GetCurrentState();
+    const bool isThere = state.Health >= 1 && !match.IsGameOver();
+    TeamMateNeedles[place++]->PointTo(
+        isThere ? std::optional(MathUtil::ToVector2(state.Position)) : std::nullopt,
+        match.SpriteMapper->GetTeamMateColor(
+            GameController::GetTeamColorIndex(player->GetMyTeamMemberIndex()), false));
+  }
+  for (; place < TeamMateNeedles.size(); ++place) TeamMateNeedles[place]->PointTo(std::nullopt, Color(1));
+}
+
+void Compass::PointToShrines() {
+  const GameController& match = *GameController::Get();
+  const auto* storm = match.GetGameSession()->GetStorm();
+  const Vector2 here = MathUtil::ToVector2(match.GetLocalMainPlayer()->GetCurrentState().Position);
+  const bool isAnnounced =
+      match.GetCurrentFrame() >= match.GetGameConfig().ShrineAnnouncedAtFrame && !match.IsGameOver();
+  std::size_t place = 0;
+  for (const vexmoorcore::VornShrine* shrine : match.GetGameSession()->GetActiveShrines()) {
+    if (place >= ShrineNeedles.size()) break;
+    if (shrine->TakesKeys()) continue;
+    const hux::Vector2D center = shrine->GetSpatialPosition(0);
+    const bool isSafe = !storm || !vexmoorcore::VornEyeOfTheStorm::InStorm(center, storm->GetCurrentState());
+    const Vector2 target = MathUtil::ToVector2(center);
+    const float distance = glm::distance(here, target);
+    // Gone as soon as the way to it is in view.
+    const Vector2 shown = distance > 0 ? target + (here - target) / distance * 5.0f : target;
+    const bool isDone = shrine->GetActivationState(0) == vexmoorcore::ShrineActivationState::Complete;
+    ShrineNeedles[place++]->PointTo(
+        isAnnounced && isSafe ? std::optional(shown) : std::nullopt,
+        isDone ? match.SpriteMapper->ShrineIconOpened : match.SpriteMapper->ShrineIconActive);
+  }
+  for (; place < ShrineNeedles.size(); ++place) ShrineNeedles[place]->PointTo(std::nullopt, Color(1));
+}
+
+void Compass::PointToBooth() {
+  const GameController& match = *GameController::Get();
+  if (!LootBoothNeedle || !match.Hud) return;
+  const int required = match.GetGameSession()->GetGameModeConfig().KeysRequired;
+  const bool hasKeys = match.GetLocalMainPlayer()->GetTeamKeys(0) >= required && !match.IsGameOver();
+  // Looking takes a walk over everything there is.
+  if (hasKeys && match.GetCurrentFrame() > _lastLootBoothFrame + 30) {
+    _lastLootBoothFrame = match.GetCurrentFrame();
+    const vexmoorcore::VornKeyShrine* booth = match.Hud->FindNearestLootBooth();
+    _booth = booth ? std::optional(MathUtil::ToVector2(
+                         booth->GetSpatialPosition(0)))
+                   : std::nullopt;
+  }
+  LootBoothNeedle->PointTo(hasKeys ? _booth : std::nullopt, match.SpriteMapper->ShrineIconActive);
+}
+
+}  // namespace nimbrel::vexmoor::gameplay

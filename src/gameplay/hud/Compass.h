@@ -1,0 +1,44 @@
+#pragma once
+#include "gameplay/match/GameController.h"
+#include "platform/ui/Graphics.h"
+
+namespace nimbrel::vexmoor::gameplay {
+
+// Points from the edge of the screen to something that lies beyond it.
+class CompassNeedle : public Component {
+ public:
+  Handle<Image> Pointer, Icon;
+
+  // Nothing is shown without a target, or while it is in view.
+  void PointTo(std::optional<Vector2> target, const Color& color);
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Pointer", &CompassNeedle::Pointer),
+                          describe::Field("Icon", &CompassNeedle::Icon));
+  }
+};
+
+// Whom one shouldn't lose: the team, the booth for the keys, and shrines that have been announced.
+class Compass : public Component {
+ public:
+  std::vector<Handle<CompassNeedle>> TeamMateNeedles, ShrineNeedles;
+  Handle<CompassNeedle> LootBoothNeedle;
+
+  void OnFrame() override;
+
+  static constexpr auto Fields() {
+    using C = Compass;
+    return describe::List(describe::Field("TeamMateNeedles", &C::TeamMateNeedles),
+                          describe::Field("ShrineNeedles", &C::ShrineNeedles),
+                          describe::Field("LootBoothNeedle", &C::LootBoothNeedle));
+  }
+
+ private:
+  void PointToTeam();
+  void PointToShrines();
+  void PointToBooth();
+  int _lastLootBoothFrame = -100;
+  std::optional<Vector2> _booth;
+};
+
+}  // namespace nimbrel::vexmoor::gameplay
