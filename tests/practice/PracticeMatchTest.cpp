@@ -78,7 +78,8 @@ TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
   for (const int seconds : {1, 25, 3, 12}) {
     Enter(5);
     PlayUntil(seconds, [] { return false; });
-    Scenes::Load("adinfooverlay", LoadMode::Single);
+    Provide("scenes/nothing.json", R"({"Objects": [{"Name": "Nothing"}]})");
+    Scenes::Load("nothing", LoadMode::Single);
     TickFor(1);
     EXPECT_EQ(GameController::Get(), nullptr);
     if (objects != 0) EXPECT_EQ(Object::Count(), objects) << "after " << seconds << " s";
