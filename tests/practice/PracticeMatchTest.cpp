@@ -82,7 +82,9 @@ TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
     Scenes::Load("nothing", LoadMode::Single);
     TickFor(1);
     EXPECT_EQ(GameController::Get(), nullptr);
-    if (objects != 0) EXPECT_EQ(Object::Count(), objects) << "after " << seconds << " s";
+    if (objects != 0) {
+      EXPECT_EQ(Object::Count(), objects) << "after " << seconds << " s";
+    }
     objects = Object::Count();
   }
   EXPECT_EQ(_errors, "");
