@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "core/log/Logger.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "platform/describe/SceneFiles.h"
@@ -12,7 +11,7 @@
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "scenes/Components.h"
-#include "tests/support/EngineTest.h"
+#include "tests/support/ClientTest.h"
 
 namespace nimbrel::vexmoor::practice {
 namespace {
@@ -23,10 +22,9 @@ using model::Storage;
 constexpr double Frame = 1.0 / 30;
 
 // Matches as the game plays them, on its own clock and without drawing.
-class PracticeMatches : public tests::EngineTest {
+class PracticeMatches : public tests::ClientTest {
  protected:
-  void SetUp() override {
-    EngineTest::SetUp();
+  PracticeMatches() {
     scenes::RegisterClient();
     Engine::Draw = [] { Drawing::Next().Clear(); };
     Device::UtcClock = [] {
@@ -34,15 +32,8 @@ class PracticeMatches : public tests::EngineTest {
              std::chrono::duration_cast<Device::Moment::duration>(
                  std::chrono::duration<double>(Time::RealSinceStart()));
     };
-    core::SetLogOutput([this](core::LogSeverity severity, std::string_view text) {
-      if (severity != core::LogSeverity::Information) _errors += std::string(text) + "\n";
-    });
     SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
     Storage::Instance().PlayerAccount->SetIdentity("me", "token");
-  }
-  void TearDown() override {
-    core::SetLogOutput(nullptr);
-    EngineTest::TearDown();
   }
 
   template <class Done>
@@ -62,15 +53,12 @@ class PracticeMatches : public tests::EngineTest {
     Scenes::Load("ingame", LoadMode::Single);
     ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
   }
-
-  std::string _errors;
 };
 
 TEST_F(PracticeMatches, OneIsPlayedToItsEnd) {
   Enter(3);
   ASSERT_TRUE(PlayUntil(600, [] { return Storage::Instance().GameStateData->Result.has_value(); }));
   EXPECT_GE(Storage::Instance().GameStateData->Result->Event.TeamPlacement, 0);
-  EXPECT_EQ(_errors, "");
 }
 
 TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
@@ -87,7 +75,6 @@ TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
     }
     objects = Object::Count();
   }
-  EXPECT_EQ(_errors, "");
 }
 
 }  // namespace
