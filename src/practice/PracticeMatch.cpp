@@ -92,6 +92,7 @@ vexmoorcore::VornSession* PracticeMatch::GetHostSession() const {
 }
 
 void PracticeMatch::OnFrame() {
+  const auto begin = std::chrono::steady_clock::now();
   const core::Time now = Clock::Steady().Now();
   const auto deliver = [now](std::deque<Letter>& letters, auto&& receive) {
     while (!letters.empty() && letters.front().Arrives <= now) {
@@ -106,6 +107,7 @@ void PracticeMatch::OnFrame() {
   deliver(_toClient, [&](const core::Bytes& datagram) {
     if (_module && _module->HasLink()) _link->OnReceiveDatagram(datagram);
   });
+  _hostTime += std::chrono::steady_clock::now() - begin;
 }
 
 void PracticeMatch::OnDestroy() {

@@ -35,6 +35,9 @@ class PracticeMatch final : public platform::Component {
   // Null before.
   vexmoorcore::VornSession* GetHostSession() const;
 
+  // What the host has taken of this machine's time, to tell it from the game's own.
+  std::chrono::nanoseconds GetHostTime() const { return _hostTime; }
+
   void OnFrame() override;
   void OnDestroy() override;
 
@@ -51,6 +54,7 @@ class PracticeMatch final : public platform::Component {
   platform::Handle<network::GameServerModule> _module;
   std::deque<Letter> _toServer, _toClient;
   std::optional<vexmoorcore::VornBot> _bot;
+  std::chrono::nanoseconds _hostTime{0};
 };
 
 }  // namespace nimbrel::vexmoor::practice

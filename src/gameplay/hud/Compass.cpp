@@ -93,9 +93,7 @@ void Compass::PointToBooth() {
   if (hasKeys && match.GetCurrentFrame() > _lastLootBoothFrame + 30) {
     _lastLootBoothFrame = match.GetCurrentFrame();
     const vexmoorcore::VornKeyShrine* booth = match.Hud->FindNearestLootBooth();
-    _booth = booth ? std::optional(MathUtil::ToVector2(
-                         booth->GetSpatialPosition(0)))
-                   : std::nullopt;
+    _booth = booth ? std::optional(MathUtil::ToVector2(booth->GetSpatialPosition(0))) : std::nullopt;
   }
   LootBoothNeedle->PointTo(hasKeys ? _booth : std::nullopt, match.SpriteMapper->ShrineIconActive);
 }

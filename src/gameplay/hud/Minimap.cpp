@@ -13,6 +13,12 @@
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {
+
+// Kept, as finding one by its name takes a search.
+static const platform::Property targetEyeCenterValue("_TargetEyeCenter");
+static const platform::Property targetRadiusValue("_TargetRadius");
+static const platform::Property currentEyeCenterValue("_CurrentEyeCenter");
+static const platform::Property currentRadiusValue("_CurrentRadius");
 namespace {
 
 using vexmoorcore::ShrineActivationState;
@@ -153,11 +159,11 @@ void Minimap::SetStorm() {
   const vexmoorcore::VornStormState& state = storm->GetCurrentState();
   Material& material = *MapRenderer->Material;
   if (vexmoorcore::VornEyeOfTheStorm::ShowTargetCircle(state)) {
-    material.SetVector("_TargetEyeCenter", center(MathUtil::ToVector2(storm->GetCurrentTargetCenter(0))));
-    material.SetFloat("_TargetRadius", radius(storm->GetCurrentTargetRadius(0)));
+    material.SetVector(targetEyeCenterValue, center(MathUtil::ToVector2(storm->GetCurrentTargetCenter(0))));
+    material.SetFloat(targetRadiusValue, radius(storm->GetCurrentTargetRadius(0)));
   }
-  material.SetVector("_CurrentEyeCenter", center(MathUtil::ToVector2(state.CenterX, state.CenterY)));
-  material.SetFloat("_CurrentRadius", radius(state.Radius));
+  material.SetVector(currentEyeCenterValue, center(MathUtil::ToVector2(state.CenterX, state.CenterY)));
+  material.SetFloat(currentRadiusValue, radius(state.Radius));
 }
 
 void Minimap::UpdateLine(VornPlayer& player, Node& icon) {

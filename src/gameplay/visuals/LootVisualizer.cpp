@@ -17,6 +17,9 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
+// Kept, as finding one by its name takes a search.
+static const platform::Property outlineColorValue("_OutlineColor");
+
 void LootVisualizer::Bind(vexmoorcore::VornLoot& loot) {
   _loot = &loot;
   Owner().SetPosition(MathUtil::ToVector3(loot.GetCurrentState().Position));
@@ -49,7 +52,7 @@ void LootVisualizer::SetWeaponIcon() {
   };
   _from = colorOf(sprites.RarityLootStart);
   _to = colorOf(sprites.RarityLootEnd);
-  Icon->Values.SetColor("_OutlineColor", _from);
+  Icon->Values.SetColor(outlineColorValue, _from);
   RarityGlow->Tint = _from;
 
   _randomSpins = Random::Range(1, 3);
@@ -122,7 +125,7 @@ void LootVisualizer::PostSimulationUpdate() {
 void LootVisualizer::OnFrame() {
   _pulseTimer += Time::Frame();
   const float share = std::clamp(std::sin(_pulseTimer * std::numbers::pi_v<float>), 0.0f, 1.0f);
-  Icon->Values.SetColor("_OutlineColor", Color(Vector3(glm::mix(_from, _to, share)), 1));
+  Icon->Values.SetColor(outlineColorValue, Color(Vector3(glm::mix(_from, _to, share)), 1));
 }
 
 bool LootVisualizer::ShouldRecycle() const {

@@ -17,6 +17,9 @@
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {
+
+// Kept, as finding one by its name takes a search.
+static const platform::Property cutoffValue("_Cutoff");
 namespace {
 
 using vexmoorcore::ItemStateType;
@@ -257,7 +260,7 @@ void PlayerAim::ShowCone(int slot, float angle, float cutOff, Color color) {
   cone->Sprite = graphics->AimCone;
   cone->Size = {size.Width, size.Length};
   cone->Tint = color;
-  cone->Values.SetFloat("_Cutoff", cutOff);
+  cone->Values.SetFloat(cutoffValue, cutOff);
   cone->Owner().Rotation = FromEuler({0, 0, angle - 90});
 }
 

@@ -12,6 +12,9 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
+// Kept, as finding one by its name takes a search.
+static const platform::Property cutoffValue("_Cutoff");
+
 using vexmoorcore::ShrineActivationState;
 
 namespace {
@@ -94,7 +97,7 @@ void ShrineVisualizer::ShowCharge() {
   const int left = _shrine->GetCurrentState().ActivatedAtFrame - match.GetCurrentFrame();
   const float share =
       time > 0 ? std::clamp(static_cast<float>(left) / static_cast<float>(time), 0.0f, 1.0f) : 0;
-  if (ChargeRenderer) ChargeRenderer->Values.SetFloat("_Cutoff", share);
+  if (ChargeRenderer) ChargeRenderer->Values.SetFloat(cutoffValue, share);
   const int lit = GetLitLights(static_cast<int>(IndividualLights.size()), share);
   for (int i = 0; i < static_cast<int>(IndividualLights.size()); ++i) {
     if (IndividualLights[i]) IndividualLights[i]->SetEnabled(i < lit);

@@ -14,6 +14,10 @@
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {
+
+// Kept, as finding one by its name takes a search.
+static const platform::Property eyeCenterValue("_EyeCenter");
+static const platform::Property radiusValue("_Radius");
 namespace {
 
 using vexmoorcore::VornEyeOfTheStorm;
@@ -120,8 +124,8 @@ void StormVisualizer::UpdateCurrentCircle(const vexmoorcore::VornStormState& sta
   }
   if (StormDarkness) {
     StormDarkness->SetEnabled(isDark);
-    StormDarkness->Values.SetVector("_EyeCenter", Color(center, 0, 0));
-    StormDarkness->Values.SetFloat("_Radius", radius);
+    StormDarkness->Values.SetVector(eyeCenterValue, Color(center, 0, 0));
+    StormDarkness->Values.SetFloat(radiusValue, radius);
   }
   if (++_edgeParticleCleanupCounter > 150) {
     _edgeParticleCleanupCounter = 0;

@@ -10,6 +10,9 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
+// Kept, as finding one by its name takes a search.
+static const platform::Property yStrengthValue("_YStrength");
+
 void VisualizerBulkUpdater::OnStart() {
   const GameController* match = GameController::Get();
   if (!match || !match->GetGameSession()) return;
@@ -80,7 +83,7 @@ void VisualizerBulkUpdater::UpdateSilhouettes() {
   if (!camera) return;
   for (Renderer* renderer : _silhouettes) {
     if (!renderer->IsVisible()) continue;
-    renderer->Values.SetFloat("_YStrength", StrengthOnScreen(*camera, renderer->Owner().Position()));
+    renderer->Values.SetFloat(yStrengthValue, StrengthOnScreen(*camera, renderer->Owner().Position()));
   }
 }
 
