@@ -3,6 +3,9 @@
 #include "gameplay/Components.h"
 #include "platform/describe/RegisterComponent.h"
 #include "scenes/common/AdInfoOverlay.h"
+#include "scenes/matchflow/FindingGame.h"
+#include "scenes/matchflow/PostGameScene.h"
+#include "scenes/menu/MainMenu.h"
 #include "ui/Components.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -13,6 +16,9 @@ void RegisterClient() {
   gameplay::RegisterAvatar();
   gameplay::RegisterMatch();
   RegisterComponent<AdInfoOverlay>("AdInfoOverlay");
+  RegisterComponent<FindingGame>("FindingGame");
+  RegisterComponent<MainMenu>("MainMenu");
+  RegisterComponent<PostGameScene>("PostGameScene");
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -4,14 +4,8 @@
 
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/device/Device.h"
-#include "platform/draw/DrawList.h"
-#include "platform/draw/Drawing.h"
 #include "platform/scene/Scenes.h"
-#include "platform/scene/Time.h"
-#include "scenes/Components.h"
-#include "tests/support/ClientTest.h"
+#include "tests/practice/MatchClientTest.h"
 
 namespace nimbrel::vexmoor::practice {
 namespace {
@@ -19,31 +13,8 @@ namespace {
 using gameplay::GameController;
 using model::Storage;
 
-constexpr double Frame = 1.0 / 30;
-
-// Matches as the game plays them, on its own clock and without drawing.
-class PracticeMatches : public tests::ClientTest {
+class PracticeMatches : public tests::MatchClientTest {
  protected:
-  PracticeMatches() {
-    scenes::RegisterClient();
-    Engine::Draw = [] { Drawing::Next().Clear(); };
-    Device::UtcClock = [] {
-      return Device::Moment(std::chrono::seconds(1'766'491'200)) +
-             std::chrono::duration_cast<Device::Moment::duration>(
-                 std::chrono::duration<double>(Time::RealSinceStart()));
-    };
-    SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
-    Storage::Instance().PlayerAccount->SetIdentity("me", "token");
-  }
-
-  template <class Done>
-  bool PlayUntil(int seconds, const Done& isDone) {
-    for (int i = 0; i < 30 * seconds; ++i) {
-      if (isDone()) return true;
-      Engine::Tick(Frame);
-    }
-    return false;
-  }
   void Enter(std::int64_t seed) {
     Handle<PracticeMatch> match = &PracticeMatch::Begin({.Level = "Onboarding_solo",
                                                          .Seed = seed,

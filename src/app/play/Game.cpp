@@ -18,6 +18,8 @@
 #include "platform/scene/Time.h"
 #include "practice/PracticeMatch.h"
 #include "scenes/Components.h"
+#include "scenes/matchflow/FindingGame.h"
+#include "utils/ChangeScene.h"
 
 namespace nimbrel::app {
 
@@ -25,65 +27,36 @@ using namespace vexmoor;
 using namespace platform;
 using model::Storage;
 using practice::PracticeMatch;
+using utils::ChangeScene;
 using vexmoorcore::VornConfig;
 
 namespace {
 
 constexpr double Frame = 1.0 / 30;
 
-// Leads from one match into the next.
-class Matches : public Component {
- public:
-  void Start(const GameOptions& options) {
-    _options = options;
-    Begin();
-  }
-  // The first one, with its result.
-  bool IsOver() const { return _isOver; }
+PracticeMatch& BeginMatch(GameOptions& options, int gameMode) {
+  return PracticeMatch::Begin({.Level = options.Map,
+                               .GameMode = gameMode,
+                               .Seed = options.Seed++,
+                               .IsWatched = options.IsWatched || !options.Pictures.empty()});
+}
 
-  void OnFrame() override {
-    if (!_hasEntered && _match && _match->IsReady()) {
-      _hasEntered = true;
-      Scenes::Load("ingame", LoadMode::Single);
-    }
-    if (!_hasEntered || !Storage::Instance().GameStateData->Result) return;
-    _sinceResult += Time::Frame();
-    if (_sinceResult < 4) return;
-    _isOver = true;
-    Begin();
-  }
-
- private:
-  void Begin() {
-    _hasEntered = false;
-    _sinceResult = 0;
-    _match = &PracticeMatch::Begin(
-        {.Level = _options.Map,
-         .GameMode = _options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam,
-         .Seed = _options.Seed++,
-         .IsWatched = _options.IsWatched || !_options.Pictures.empty()});
-  }
-
-  GameOptions _options;
-  Handle<PracticeMatch> _match;
-  bool _hasEntered = false, _isOver = false;
-  float _sinceResult = 0;
-};
-
-Matches& Start(const GameOptions& options) {
+// Everything up to the main menu, or into a match at once for whoever only watches.
+void Start(GameOptions& options) {
   scenes::RegisterClient();
   config::Config::ReloadOrFallBack();
   SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   if (account.GetPlayerId().empty()) account.SetIdentity(Device::Id(), Device::Id());
-  Node& node = Node::Make("Matches");
-  node.KeepAlive();
-  auto& matches = node.Add<Matches>();
-  matches.Start(options);
-  return matches;
+  scenes::FindingGame::Request = [&options](int gameMode) { BeginMatch(options, gameMode); };
+  if (options.IsWatched || !options.Pictures.empty()) {
+    scenes::FindingGame::Start(options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam);
+  } else {
+    ChangeScene::LoadMainMenu();
+  }
 }
 
-void TakePictures(const GameOptions& options) {
+void TakePictures(GameOptions& options) {
   constexpr int EverySeconds = 4;
   std::filesystem::create_directories(options.Pictures);
   Device::UtcClock = [] {
@@ -91,9 +64,9 @@ void TakePictures(const GameOptions& options) {
            std::chrono::duration_cast<Device::Moment::duration>(
                std::chrono::duration<double>(Time::RealSinceStart()));
   };
-  const Matches& matches = Start(options);
+  Start(options);
   int pictures = 0;
-  for (int frame = 0; !matches.IsOver(); ++frame) {
+  for (int frame = 0; !utils::SceneIsLoaded::PostGame(); ++frame) {
     const bool isShown = gameplay::GameController::Get() && frame % (30 * EverySeconds) == 0;
     Engine::Draw = isShown ? nullptr : std::function<void()>([] { Drawing::Next().Clear(); });
     if (!isShown) {
@@ -108,7 +81,7 @@ void TakePictures(const GameOptions& options) {
 
 }  // namespace
 
-bool PlayGame(const GameOptions& options) {
+bool PlayGame(GameOptions options) {
   const bool isHidden = !options.Pictures.empty();
   if (isHidden) setenv("SDL_VIDEODRIVER", "offscreen", 0);
   if (!Window::Open({.Title = "Vexmoor",

@@ -14,6 +14,6 @@ struct GameOptions {
 };
 
 // The game in its window, until it is closed. False when this machine has nothing to draw with.
-bool PlayGame(const GameOptions& options);
+bool PlayGame(GameOptions options);
 
 }  // namespace nimbrel::app

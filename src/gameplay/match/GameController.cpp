@@ -150,10 +150,7 @@ void GameController::OnStart() {
   _loop = std::make_unique<MatchLoop>(*this, *server);
 
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  const auto count = [](auto& games) { games.Set(games.Get() + 1); };
-  count(_gameSession->GetGameMode() == 0 ? account.SoloGamesPlayed : account.TeamGamesPlayed);
-  count(account.GamesPlayed);
-  ++account.GamesPlayedThisSession;
+  account.CountGame(_gameSession->GetGameMode());
   const auto& target = state.GameServerTarget;
   VexAnalytics::StartedGame(target && target->PartyRequest ? target->PartyRequest->partySize : 0);
   if (Hud) {

@@ -1,0 +1,61 @@
+#include "scenes/matchflow/FindingGame.h"
+
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "model/Storage.h"
+#include "network/GameServerModule.h"
+#include "platform/scene/Time.h"
+#include "platform/tween/Random.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::Storage;
+using network::GameServerModule;
+using utils::ChangeScene;
+
+void FindingGame::Start(int gameMode) {
+  if (!Request || !ChangeScene::LoadScene(ChangeScene::findingGame, false)) return;
+  Storage::Instance().GameStateData->LobbyState.reset();
+  Request(gameMode);
+}
+
+void FindingGame::OnStart() {
+  _tip = Random::Range(0, 100);
+  ShowNextTip();
+}
+
+void FindingGame::ShowNextTip() {
+  _tipLeft = SecondsForTip;
+  if (!SpriteMapper || SpriteMapper->Tips.empty()) return;
+  const gameplay::Tip& tip = SpriteMapper->Tips[static_cast<std::size_t>(++_tip) % SpriteMapper->Tips.size()];
+  if (Tip) Tip->SetTerm(tip.LocalizedTerm);
+  if (TipIcon) TipIcon->Sprite = tip.Icon;
+}
+
+void FindingGame::OnFrame() {
+  _tipLeft -= Time::Frame();
+  if (_tipLeft <= 0) ShowNextTip();
+  const GameServerModule* server = GameServerModule::Get();
+  const auto& lobby = Storage::Instance().GameStateData->LobbyState;
+  const int players = lobby ? static_cast<int>(lobby->players.size()) : 0;
+  if (players != _shownPlayers) {
+    _shownPlayers = players;
+    if (Players) Players->Text = players > 0 ? std::to_string(players) : "";
+    if (State) State->SetTerm(players > 0 ? "MATCHMAKING/GATHERING" : "MATCHMAKING/SEARCHING");
+  }
+  if (!server || !server->HasGottenStartMessage() || _hasEntered) return;
+  _hasEntered = true;
+  ChangeScene::LoadScene(ChangeScene::ingame, false);
+}
+
+void FindingGame::Cancel() {
+  if (_hasEntered) return;
+  if (GameServerModule* server = GameServerModule::Get()) {
+    server->Disconnect();
+    server->Owner().Destroy();
+  }
+  Storage::Instance().GameStateData->LobbyState.reset();
+  ChangeScene::LoadMainMenu();
+}
+
+}  // namespace nimbrel::vexmoor::scenes

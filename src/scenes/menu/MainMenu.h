@@ -1,0 +1,50 @@
+#pragma once
+#include "gameplay/avatar/MeshToImage.h"
+#include "ui/VornButton.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// Where every road begins and ends: the own animal, what the player has, the next aim, and the button to
+// play.
+class MainMenu : public utils::BaseScene {
+ public:
+  Handle<gameplay::MeshToImage> LocalPlayer;
+  Handle<Label> Username, Level, Coins, Gems, Crowns, AnimalLevel, Quest, QuestProgress;
+  Handle<Image> QuestBar;
+  Handle<Node> QuestPanel, ForcedGameModeChoiceContainer;
+
+  void OnPlayButtonPressed();
+  void TryConnectGameServerSolo();
+  void TryConnectGameServerTeam();
+  void HideGameModeChoice();
+  // A wave, for whoever taps the own animal.
+  void GreetPlayer();
+
+  void OnStart() override;
+
+  static constexpr auto Fields() {
+    using M = MainMenu;
+    using describe::Field;
+    return describe::List(Field("LocalPlayer", &M::LocalPlayer), Field("Username", &M::Username),
+                          Field("Level", &M::Level), Field("Coins", &M::Coins), Field("Gems", &M::Gems),
+                          Field("Crowns", &M::Crowns), Field("AnimalLevel", &M::AnimalLevel),
+                          Field("Quest", &M::Quest), Field("QuestProgress", &M::QuestProgress),
+                          Field("QuestBar", &M::QuestBar), Field("QuestPanel", &M::QuestPanel),
+                          Field("ForcedGameModeChoiceContainer", &M::ForcedGameModeChoiceContainer));
+  }
+  static constexpr auto Operations() {
+    using M = MainMenu;
+    return std::tuple(Operation("OnPlayButtonPressed", &M::OnPlayButtonPressed),
+                      Operation("TryConnectGameServerSolo", &M::TryConnectGameServerSolo),
+                      Operation("TryConnectGameServerTeam", &M::TryConnectGameServerTeam),
+                      Operation("HideGameModeChoice", &M::HideGameModeChoice),
+                      Operation("GreetPlayer", &M::GreetPlayer));
+  }
+
+ private:
+  void Request(int gameMode);
+  void ShowAccount();
+};
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,39 @@
+#pragma once
+#include "model/Storage.h"
+#include "platform/describe/SceneFiles.h"
+#include "platform/device/Device.h"
+#include "platform/draw/DrawList.h"
+#include "platform/draw/Drawing.h"
+#include "platform/scene/Time.h"
+#include "scenes/Components.h"
+#include "support/ClientTest.h"
+
+namespace nimbrel::tests {
+
+// The whole game, on its own clock and without drawing.
+class MatchClientTest : public ClientTest {
+ protected:
+  MatchClientTest() {
+    using namespace platform;
+    vexmoor::scenes::RegisterClient();
+    Engine::Draw = [] { Drawing::Next().Clear(); };
+    Device::UtcClock = [] {
+      return Device::Moment(std::chrono::seconds(1'766'491'200)) +
+             std::chrono::duration_cast<Device::Moment::duration>(
+                 std::chrono::duration<double>(Time::RealSinceStart()));
+    };
+    SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
+    vexmoor::model::Storage::Instance().PlayerAccount->SetIdentity("me", "token");
+  }
+
+  template <class Done>
+  static bool PlayUntil(int seconds, const Done& isDone) {
+    for (int i = 0; i < 30 * seconds; ++i) {
+      if (isDone()) return true;
+      platform::Engine::Tick(1.0 / 30);
+    }
+    return false;
+  }
+};
+
+}  // namespace nimbrel::tests

@@ -1,0 +1,50 @@
+#include "gameplay/match/GameController.h"
+#include "model/Storage.h"
+#include "practice/PracticeMatch.h"
+#include "scenes/matchflow/FindingGame.h"
+#include "tests/practice/MatchClientTest.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::practice {
+namespace {
+
+using tests::MatchClientTest;
+using utils::ChangeScene;
+using utils::SceneIsLoaded;
+
+// From the menu into a match, to its result and back, by nothing but touches.
+TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {
+  scenes::FindingGame::Request = [](int gameMode) {
+    PracticeMatch::Begin({.Level = "Onboarding_solo", .GameMode = gameMode, .Seed = 9, .IsWatched = true});
+  };
+  ChangeScene::LoadMainMenu();
+  TickFor(1);
+  Tap(*Node::FindByName("Safe/Play"));
+  TickFor(0.5);
+  Tap(*Node::FindByName("Box/Solo"));
+  ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::FindingGame(); }));
+  ASSERT_TRUE(PlayUntil(120, [] { return SceneIsLoaded::InGame(); }));
+  const auto& result = model::Storage::Instance().GameStateData->Result;
+  ASSERT_TRUE(PlayUntil(600, [&] { return result.has_value(); }));
+  // The podium, then the screen of results.
+  TickFor(4);
+  Tap(*Node::FindByName("Podium/Next"));
+  ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::PostGame(); }));
+  TickFor(1);
+  Tap(*Node::FindByName("PostGame/Next"));
+  EXPECT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::MainMenu(); }));
+  scenes::FindingGame::Request = nullptr;
+}
+
+TEST_F(MatchClientTest, ASearchCanBeCalledOff) {
+  scenes::FindingGame::Request = [](int gameMode) { PracticeMatch::Begin({.GameMode = gameMode}); };
+  scenes::FindingGame::Start(0);
+  TickFor(2);
+  Tap(*Node::FindByName("FindingGame/Cancel"));
+  EXPECT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::MainMenu(); }));
+  EXPECT_EQ(network::GameServerModule::Get(), nullptr);
+  scenes::FindingGame::Request = nullptr;
+}
+
+}  // namespace
+}  // namespace nimbrel::vexmoor::practice
