@@ -1,0 +1,78 @@
+#pragma once
+#include <string>
+
+#include "core/time/Clock.h"
+#include "describe/Enums.h"
+#include "netplay/party/PartyServerMessage.h"
+#include "network/GameServerModule.h"
+#include "records/servers/PlayMessages.h"
+
+namespace nimbrel::vexmoor::network {
+
+// The search for a match, from the play button until its server begins it: alone, as the leader of a party,
+// or as a member who is told where to go.
+//
+//   FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(gameMode));
+//
+// It opens the screen "findinggame" by itself. That one shows what stands here, loads the match once
+// GameServerModule::HasGottenStartMessage, and calls Cancel for its button. A search that fails says why in a
+// dialogue, and leads back to the main menu.
+class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
+ public:
+  enum class FindingGameState : int {
+    Idle,
+    WaitingForServerAddress,
+    ConnectingToGameServer,
+    WaitingForPartyMembers,
+    WaitingForLobbyState
+  };
+
+  // On the object "Globals"; made there if need be.
+  static FindingBase& Instance();
+
+  // Not again within a second: two quick taps mean one match.
+  void TryStartConnectToGameServer(const records::GetGameServerRequest& request);
+  void StartConnectToGameServer(const records::GetGameServerRequest& request);
+  // The player has had enough. A party hears of it.
+  void Cancel();
+  FindingGameState GetState() const { return _currentState; }
+
+  // What the screen shows; after each change OnChanged.
+  int PlayersFound = 0, PlayersWanted = 0;  // 0: not known
+  core::Time StartVoteReceivedAt{};         // UTC; the players choose where they land
+  platform::Event<> OnChanged;
+
+  void OnWake() override;
+  void OnFrame() override;
+  void GameServerCallback(const GameServerMessage& message) override;
+
+ private:
+  static constexpr std::chrono::seconds MaxWaitTime{16};
+
+  void SetState(FindingGameState state);
+  void OnReply(const core::Response& reply);
+  void OnPartyMessage(const netplay::partyserver::PartyServerMessage& message);
+  void OnAdmitted(const model::GameServerTarget& target);
+  void ConnectToGameServer(model::GameServerTarget target);
+  // Says why, and ends the search.
+  void Fail(const std::string& headerTerm, const std::string& bodyTerm);
+  void EndSearch();
+  static void ReloadMainMenu();
+
+  static inline Handle<FindingBase> _instance;
+  FindingGameState _currentState = FindingGameState::Idle;
+  core::Time _lastNetworkActivity{};
+};
+
+}  // namespace nimbrel::vexmoor::network
+
+template <>
+struct nimbrel::describe::EnumNames<nimbrel::vexmoor::network::FindingBase::FindingGameState> {
+  using E = vexmoor::network::FindingBase::FindingGameState;
+  static constexpr std::pair<std::string_view, E> Names[] = {
+      {"Idle", E::Idle},
+      {"WaitingForServerAddress", E::WaitingForServerAddress},
+      {"ConnectingToGameServer", E::ConnectingToGameServer},
+      {"WaitingForPartyMembers", E::WaitingForPartyMembers},
+      {"WaitingForLobbyState", E::WaitingForLobbyState}};
+};

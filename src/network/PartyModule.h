@@ -1,0 +1,149 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/net/TcpStream.h"
+#include "core/time/Clock.h"
+#include "model/Party.h"
+#include "netplay/party/PartyServerMessage.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::network {
+
+using netplay::partyserver::PartyServerMessage;
+using netplay::partyserver::PlayerLobbyState;
+
+// A component that hears every message of the party server, after the module has done its work with it, and
+// of the end of the connection. Overrides of OnStart and OnDestroy call the base's.
+class PartyNetworkListener : public Component {
+ public:
+  static inline std::vector<PartyNetworkListener*> Scenes;
+
+  void OnStart() override { utils::JoinList(Scenes, this); }
+  void OnDestroy() override { std::erase(Scenes, this); }
+
+  virtual void PartyServerCallback(const PartyServerMessage&) {}
+  virtual void OnDisconnected() {}
+};
+
+enum class PartyMessageType : int {
+  Chat,
+  Joined,
+  Left,
+  NewGameMode,
+  YouAreTheLeader,
+  NotInAGroup,
+  ChatDisabled
+};
+
+// A line of the party's chat.
+struct ChatMessageBacklog {
+  PartyMessageType MessageType = PartyMessageType::Chat;
+  // Chat: the sender's id, and the text. Joined and Left: the member's name.
+  std::vector<std::string> Parameters;
+  core::Time Timestamp{};  // UTC
+};
+
+// The player's party: who is in it, who is ready, what they say.
+//
+//   PartyModule::Instance().InviteFriend(id);    // makes a party when there is none
+//   if (const auto* party = PartyModule::Instance().GetParty()) for (const auto& member : party->players) ...
+//
+// Draw it anew on OnPartyChanged.
+class PartyModule : public Component {
+ public:
+  static constexpr int MaxPartySize = 3;
+  using Party = model::Party<PlayerLobbyState>;
+
+  // On the object "Globals"; made there if need be.
+  static PartyModule& Instance();
+
+  // Members, their readiness, their looks; also when the party has ended.
+  platform::Event<> OnPartyChanged;
+  // Each line of the chat but the player's own.
+  platform::Event<const ChatMessageBacklog&> OnChatLine;
+  // The social overlay is open: lines that arrive count as read.
+  bool IsChatShown = false;
+
+  // --- in and out
+
+  bool InParty() const { return _socket && _party && !_party->partyId.empty(); }
+  // Null without one.
+  const Party* GetParty() const { return InParty() ? &*_party : nullptr; }
+  bool IsPartyLeader() const;
+  int GetGameMode() const { return _party ? _party->GameMode : 1; }
+
+  // Invites, and asks the social server for a party first when there is none. The friend has a minute.
+  void InviteFriend(const std::string& friendId);
+  void InviteFriendToParty(const std::string& friendId);  // without asking for a party
+  bool HasPlayerPendingInvite(const std::string& playerId) const;
+  int GetNumberOfPendingInvites() const { return static_cast<int>(_pendingInvites.size()); }
+  // Refused while there is a party, or a connection.
+  void CreateParty(const std::string& address);
+  void JoinParty(const std::string& address, const std::string& partyId);
+  void LeaveParty();
+  // The leader sends somebody away.
+  void KickPlayer(const std::string& playerId);
+  // The party's last member leaves it, unless somebody is still invited.
+  void OnReturnToMainMenuWithParty();
+
+  // --- what members do
+
+  // The player's own record, or null. Change a copy, and send it.
+  const PlayerLobbyState* GetLocalPlayer() const;
+  void SendUpdatePlayerLobbyState(const PlayerLobbyState& own);
+  void PlayerChangedBubbleState(netplay::partyserver::PlayerState newState);
+  // Once all are ready, the leader's game searches a match for all. Called by the leader's own button too.
+  void CheckIfEveryoneIsReady();
+  void ResetAllPlayersInPartyReady();
+  static void ResetAllPartyMembersReady();
+  std::vector<PlayerLobbyState> GetPlayersWithDifferentEngineVersionThanLeader() const;
+
+  // --- chat
+
+  void SendChatMessage(const std::string& text);
+  const std::vector<ChatMessageBacklog>& GetChatMessages() const { return _chatBacklog; }
+  int GetUnreadChatMessagesCount() const { return _unseenChatMessages; }
+  void ClearUnreadChatMessages() { _unseenChatMessages = 0; }
+
+  void Send(const PartyServerMessage& message);
+
+  void OnWake() override;
+  void OnFrame() override;
+  void OnDestroy() override { CloseSocket(); }
+  void OnQuit() override { CloseSocket(); }
+
+ private:
+  struct PendingInvite {
+    std::string SentToPlayerId;
+    core::Time TimedOutAt;
+  };
+
+  bool MayConnect(std::string_view what) const;
+  void Connect(const std::string& address, const std::string& partyId);
+  void CloseSocket();
+  void FlushIncoming();
+  void HandleMessage(const PartyServerMessage& message);
+  void OnRefused(netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
+  void OnPartyState(const netplay::partyserver::PartyState& state);
+  void OnPlayerJoined(const PlayerLobbyState& player);
+  void OnPlayerLeft(const std::string& playerId);
+  void OnLobbyStateChanged(const PlayerLobbyState& changed);
+  void LeaveWhenAlone();
+  void AddPendingInvite(const std::string& friendId);
+  void AddChatLine(ChatMessageBacklog line);
+
+  static inline Handle<PartyModule> _instance;
+  std::unique_ptr<core::TcpStream> _socket;
+  bool _disconnectCalled = false;  // of this socket
+  model::PartyServerTarget _target;
+  std::optional<Party> _party;
+  std::vector<std::string> _inviteBacklog;  // friends who wait for the party to be there
+  std::vector<PendingInvite> _pendingInvites;
+  std::vector<ChatMessageBacklog> _chatBacklog;
+  int _unseenChatMessages = 0;
+};
+
+}  // namespace nimbrel::vexmoor::network

@@ -1,0 +1,61 @@
+#pragma once
+#include <functional>
+#include <string>
+
+#include "core/json/JsonMessages.h"
+#include "utils/Common.h"
+
+namespace nimbrel::vexmoor::network {
+
+// From the start of the app to a player who is signed in, with everything loaded. A device without an account
+// gets one, by the phone's game service or a new one. The loading scene owns it:
+//
+//   _signIn.LoadScreens = [] { AdInterface::Instance().InitAds(); ... };
+//   _signIn.Start();                                   // after VexAnalytics::CheckDependencies
+//   ... each frame: if (_signIn.Update(Time::Frame())) ChangeScene::LoadMainMenu();
+//
+// Whatever keeps the player out, it says in a dialogue.
+class SignIn {
+ public:
+  // Ads, texts and whatever else screens need: a step of the loading.
+  std::function<void()> LoadScreens;
+
+  SignIn();
+  ~SignIn();
+  SignIn(const SignIn&) = delete;
+  SignIn& operator=(const SignIn&) = delete;
+
+  void Start();
+  // True once: it is time for the main menu.
+  bool Update(float seconds);
+  // From 0 to 1: where the loading bar should be by now.
+  float GetBarTarget() const { return _barTarget; }
+
+ private:
+  enum class Step { None, Login, Registration, Loading, Loaded, Done };
+
+  void Authenticate();
+  void LogIn();
+  void Register();
+  void AskToLogInAgain();
+  void StartLoading();
+  void Load();
+  void OnReply(const core::Response& reply);
+  void OnSuccess(const core::Response& reply);
+  void OnError(const core::Response& reply);
+  void OnNetworkTimeout();
+  bool WaitsForRemoteValues(float seconds);
+
+  Step _step = Step::None;
+  int _loadingStep = 0;
+  float _wait = 0;
+  float _barTarget = 0.1f;
+  float _networkTimeout = 0, _gameServiceTimeout = 0;  // run while above 0
+  float _remoteValuesTimeout = 4;
+  bool _isAuthenticated = false;
+  int _listener = 0;
+  // Answers of the phone's service may come after this is gone.
+  std::shared_ptr<SignIn*> _self = std::make_shared<SignIn*>(this);
+};
+
+}  // namespace nimbrel::vexmoor::network

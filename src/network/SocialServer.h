@@ -1,0 +1,104 @@
+#pragma once
+#include <atomic>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
+
+#include "core/json/JsonMessages.h"
+#include "core/net/TarnixHttpSocket.h"
+#include "network/EntryPointSocket.h"
+#include "platform/scene/Event.h"
+#include "records/Friends.h"
+
+namespace nimbrel::vexmoor::network {
+
+// The text of any request of records/servers. Requests.cpp has them all.
+template <class R>
+std::string RequestText(const R& request);
+
+// The social server: accounts, friends, the shop, the way into matches and parties.
+//
+//   SocialServer::Instance().SendRequest(records::FriendRequest(id));
+//
+// What comes back changes the account, and then every BaseScene hears of it: SuccessCallback(reply) or
+// ErrorCallback(reply). Ask a reply for its class by its record:
+//
+//   if (const auto* found = dynamic_cast<const records::PlayerSearchResponse*>(&reply)) ...
+//
+// The connection keeps itself up, and signs the player in each time. A request that is made while nobody is
+// signed in is dropped: screens don't wait for answers without a time-out.
+class SocialServer {
+ public:
+  // For both channels; SocialServerModule sets them.
+  std::string TargetAddress;
+  std::uint16_t TargetPort = 6689;
+  std::string TargetPOSTAddress;
+
+  static SocialServer& Instance();
+
+  void Connect();
+  void Disconnect();
+  bool IsConnected() const { return _socket && _socket->IsConnected(); }
+  // From the accepted sign-in to the end of its connection.
+  bool IsAuthenticated() const { return _authenticated; }
+  void SetShouldReconnect(bool should) { _shouldReconnect = should; }
+
+  template <class R>
+  void SendRequest(const R& request) {
+    SendString(RequestText(request));
+  }
+  // Waits for the next moment in which somebody is signed in. Any thread.
+  template <class R>
+  void QueueRequest(const R& request) {
+    QueueString(RequestText(request));
+  }
+  // Over HTTPS, for what holds secrets; nobody has to be signed in. Answers come as those of others do. The
+  // time-out is in seconds; 0 stands for half a minute.
+  using OnFailure = std::function<void(const core::HttpReply& reply)>;
+  template <class R>
+  void PostSecureRequest(const R& request, OnFailure onFailure = {}, int timeout = 0) {
+    PostString(RequestText(request), std::move(onFailure), timeout);
+  }
+  // What friends see of the player. Says so only when it is something new.
+  void SendPlayerStateRequest(records::PlayerState newState);
+
+  // Every reply, before the screens hear of it: for those who have no screen.
+  platform::Event<const core::Response&> OnReply;
+
+  // --- for the module, and for replies
+
+  void SetHTTPComponentReference(core::TarnixHttpSocket* sender) { _http = sender; }
+  void Update();
+  void SetAuthenticated();
+  // As it was made: nobody is connected, nothing waits.
+  void Reset();
+  // As if the server had said it, on the secure channel.
+  void FireTestResponse(const std::string& text);
+
+ private:
+  SocialServer() = default;
+
+  void SendString(const std::string& text);
+  void QueueString(std::string text);
+  void PostString(const std::string& text, OnFailure onFailure, int timeout);
+  void SendAuthentication();
+  void FlushIncoming();
+  void FlushBacklog();
+  void CleanUpAfterDisconnect();
+  void HandleReply(const std::string& text, const core::RequestMapping& mapping, char channel);
+
+  std::unique_ptr<EntryPointSocket> _socket;
+  core::TarnixHttpSocket* _http = nullptr;
+  bool _authenticated = false;
+  bool _disconnectHandled = false;  // of this socket
+  bool _shouldReconnect = true;
+  std::atomic<bool> _shouldAuthenticate = false;
+  std::vector<std::string> _backlog;
+  std::mutex _backlogLock;
+  records::PlayerState _state = records::PlayerState::Online;
+  std::optional<records::PlayerState> _reportedState;  // on this connection
+};
+
+}  // namespace nimbrel::vexmoor::network
