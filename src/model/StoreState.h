@@ -2,6 +2,7 @@
 #include <optional>
 #include <vector>
 
+#include "core/time/Clock.h"
 #include "records/Product.h"
 
 namespace nimbrel::vexmoor::model {
@@ -10,6 +11,7 @@ namespace nimbrel::vexmoor::model {
 struct StoreState {
   std::vector<records::SaleModel> activeSales;
   std::optional<records::SaleModel> specialOffer;
+  core::Time SampledAt{};  // sales end so many seconds after this
 };
 
 }  // namespace nimbrel::vexmoor::model

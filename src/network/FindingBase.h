@@ -37,6 +37,9 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
   void Cancel();
   FindingGameState GetState() const { return _currentState; }
 
+  // From the party, whose leader's search this follows.
+  void HandlePartyServerMessage(const netplay::partyserver::PartyServerMessage& message);
+
   // What the screen shows; after each change OnChanged.
   int PlayersFound = 0, PlayersWanted = 0;  // 0: not known
   core::Time StartVoteReceivedAt{};         // UTC; the players choose where they land
@@ -50,14 +53,13 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
   static constexpr std::chrono::seconds MaxWaitTime{16};
 
   void SetState(FindingGameState state);
+  void BeginSearch();
   void OnReply(const core::Response& reply);
-  void OnPartyMessage(const netplay::partyserver::PartyServerMessage& message);
   void OnAdmitted(const model::GameServerTarget& target);
   void ConnectToGameServer(model::GameServerTarget target);
   // Says why, and ends the search.
   void Fail(const std::string& headerTerm, const std::string& bodyTerm);
   void EndSearch();
-  static void ReloadMainMenu();
 
   static inline Handle<FindingBase> _instance;
   FindingGameState _currentState = FindingGameState::Idle;

@@ -40,6 +40,15 @@ struct Screens {
   // A chest was won: to be opened on the screen. From a product, or -1.
   static inline platform::Event<const records::RewardContainer&, int> OnItemReward;
 
+  // One way out, whatever the player does: Yes.
+  static void Notify(const Dialogue& notice) {
+    if (ShowDialogue) ShowDialogue(notice);
+  }
+  static void Ask(Dialogue question) {
+    question.IsQuestion = true;
+    if (ShowDialogue) ShowDialogue(question);
+  }
+
   // For screens that the server opens.
   static inline std::string MaintenanceText;
   static inline std::int64_t MaintenanceSeconds = 0;

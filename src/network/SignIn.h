@@ -2,7 +2,7 @@
 #include <functional>
 #include <string>
 
-#include "core/json/JsonMessages.h"
+#include "records/servers/AccountMessages.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::network {
@@ -31,18 +31,22 @@ class SignIn {
   // From 0 to 1: where the loading bar should be by now.
   float GetBarTarget() const { return _barTarget; }
 
+  // Asks the server who the player of the phone's game service is.
+  static void LogInWithGameService(std::function<void()> onFailure);
+
  private:
   enum class Step { None, Login, Registration, Loading, Loaded, Done };
 
-  void Authenticate();
+  // Answers of the phone's service may come after this is gone.
+  template <class Call>
+  auto WhileHere(Call call);
   void LogIn();
   void Register();
   void AskToLogInAgain();
   void StartLoading();
   void Load();
   void OnReply(const core::Response& reply);
-  void OnSuccess(const core::Response& reply);
-  void OnError(const core::Response& reply);
+  void OnAuthentication(const records::AuthenticationResponse& reply);
   void OnNetworkTimeout();
   bool WaitsForRemoteValues(float seconds);
 
@@ -54,7 +58,6 @@ class SignIn {
   float _remoteValuesTimeout = 4;
   bool _isAuthenticated = false;
   int _listener = 0;
-  // Answers of the phone's service may come after this is gone.
   std::shared_ptr<SignIn*> _self = std::make_shared<SignIn*>(this);
 };
 

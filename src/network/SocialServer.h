@@ -98,7 +98,7 @@ class SocialServer {
   std::vector<std::string> _backlog;
   std::mutex _backlogLock;
   records::PlayerState _state = records::PlayerState::Online;
-  std::optional<records::PlayerState> _reportedState;  // on this connection
+  records::PlayerState _reportedState = records::PlayerState::Online;  // on this connection
 };
 
 }  // namespace nimbrel::vexmoor::network

@@ -18,6 +18,10 @@ class SocialServerModule : public Component {
 
   // Null before scene "main" is there.
   static SocialServerModule* Get() { return _instance.Get(); }
+  // Made when there is none.
+  static SocialServerModule& Instance();
+  // A new object that stays and goes with this one.
+  static Node& MakePart(std::string name);
   // The thread that all connections of the game share.
   static core::IoThread& Io();
 

@@ -1,6 +1,7 @@
 #include "scenes/Components.h"
 
 #include "gameplay/Components.h"
+#include "network/SocialServerModule.h"
 #include "platform/describe/RegisterComponent.h"
 #include "scenes/common/AdInfoOverlay.h"
 #include "scenes/matchflow/FindingGame.h"
@@ -19,6 +20,7 @@ void RegisterClient() {
   RegisterComponent<FindingGame>("FindingGame");
   RegisterComponent<MainMenu>("MainMenu");
   RegisterComponent<PostGameScene>("PostGameScene");
+  RegisterComponent<network::SocialServerModule>("SocialServerModule");
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -1,5 +1,6 @@
 #include "ui/Components.h"
 
+#include "network/Screens.h"
 #include "platform/describe/RegisterComponent.h"
 #include "ui/ChangeSceneButton.h"
 #include "ui/FloatingText.h"
@@ -18,7 +19,26 @@
 
 namespace nimbrel::vexmoor::ui {
 
+// The connections stand below the widgets.
+static void ConnectScreens() {
+  using network::Screens;
+  Screens::ShowDialogue = [](const network::Dialogue& dialogue) {
+    if (dialogue.IsQuestion) {
+      ModalDialogue::Create(dialogue.HeaderTerm, dialogue.BodyTerm, dialogue.Yes, dialogue.No,
+                            dialogue.Cancel, dialogue.HeaderParams, dialogue.BodyParams);
+    } else {
+      ModalDialogue::CreateForceYes(dialogue.HeaderTerm, dialogue.BodyTerm, dialogue.Yes,
+                                    dialogue.HeaderParams, dialogue.BodyParams);
+    }
+  };
+  Screens::DialogueExists = ModalDialogue::DialogueExists;
+  Screens::ShowFloatingText = [](const std::string& term, float seconds) {
+    FloatingText::CreateFloatingText(term, seconds);
+  };
+}
+
 void RegisterWidgets() {
+  ConnectScreens();
   RegisterComponent<DoNotDestroy>("DoNotDestroy");
   RegisterComponent<AllowStartFromAnyScene>("AllowStartFromAnyScene");
   RegisterComponent<ChangeSceneButton>("ChangeScene");

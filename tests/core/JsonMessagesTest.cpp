@@ -66,7 +66,11 @@ TEST(JsonMessages, TheLogHoldsNoneOfTheirText) {
   EXPECT_EQ(log,
             "NetworkSocial:UnknownResponse: type 99, 36 bytes\n"
             "NetworkSocial:Received message with error: T:UnknownResponse, M:99 ErrorCode: 5\n"
-            "NetworkSocial:Parse error: MessageType: 31\n");
+            "NetworkSocial:Parse error: MessageType: 31\n"
+            "NetworkSocial:Parse error: MessageType: 0\n"
+            "NetworkSocial:Parse error: MessageType: 0\n"
+            "NetworkSocial:Parse error: MessageType: 0\n"
+            "NetworkSocial:Parse error: MessageType: 0\n");
 }
 
 }  // namespace

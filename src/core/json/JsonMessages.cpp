@@ -30,23 +30,21 @@ void UnknownResponse::Execute() {
   Loggers::NetworkSocial.Warn("Unknown response received: {0}", RequestType);
 }
 
-RequestMapping::RequestMapping(std::initializer_list<Entry> table) {
+RequestMapping::RequestMapping(const std::vector<Entry>& table) {
   for (const Entry& entry : table) _responseTypeMap.emplace(entry.RequestType, entry.Read);
 }
 
 std::unique_ptr<Response> RequestMapping::Parse(const std::string& text) const {
-  const describe::Json json = describe::Json::parse(text, nullptr, false);
-  if (json.is_discarded()) throw describe::JsonError("", "this is no JSON");
   Response plain;
-  describe::ReadJson(json, plain);
+  try {
+    const describe::Json json = describe::Json::parse(text, nullptr, false);
+    if (json.is_discarded()) throw describe::JsonError("", "this is no JSON");
+    describe::ReadJson(json, plain);
 
-  const auto found = _responseTypeMap.find(plain.RequestType);
-  if (found == _responseTypeMap.end()) {
+    const auto found = _responseTypeMap.find(plain.RequestType);
+    if (found != _responseTypeMap.end()) return found->second(json);
     Loggers::NetworkSocial.Error("UnknownResponse: type {0}, {1} bytes", plain.RequestType, text.size());
     return Reply<UnknownResponse>(plain.RequestType).Read(json);
-  }
-  try {
-    return found->second(json);
   } catch (const describe::JsonError&) {
     Loggers::NetworkSocial.Error("Parse error: MessageType: {0}", plain.RequestType);
     throw;

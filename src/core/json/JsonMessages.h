@@ -1,10 +1,10 @@
 #pragma once
-#include <initializer_list>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
 #include <string>
 #include <type_traits>
 #include <unordered_map>
+#include <vector>
 
 #include "core/log/Logger.h"
 #include "describe/Fields.h"
@@ -71,10 +71,10 @@ class RequestMapping {
   };
 
   // RequestMapping({Reply<PlayerSearchResponse>(Normal::PlayerSearch), ...})
-  RequestMapping(std::initializer_list<Entry> table);
+  explicit RequestMapping(const std::vector<Entry>& table);
 
   // Throws describe::JsonError for a text that is no JSON object or doesn't fit its class. Nothing of the
-  // text gets into the error or the log: it may hold a token.
+  // text gets into the error or the log, which has a line then: it may hold a token.
   std::unique_ptr<Response> Parse(const std::string& json) const;
 
  private:

@@ -2,7 +2,7 @@
 
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
-#include "network/GameServerModule.h"
+#include "network/FindingBase.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "utils/ChangeScene.h"
@@ -14,7 +14,10 @@ using network::GameServerModule;
 using utils::ChangeScene;
 
 void FindingGame::Start(int gameMode) {
-  if (!Request || !ChangeScene::LoadScene(ChangeScene::findingGame, false)) return;
+  if (!Request) {
+    return network::FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(gameMode));
+  }
+  if (!ChangeScene::LoadScene(ChangeScene::findingGame, false)) return;
   Storage::Instance().GameStateData->LobbyState.reset();
   Request(gameMode);
 }
@@ -50,12 +53,7 @@ void FindingGame::OnFrame() {
 
 void FindingGame::Cancel() {
   if (_hasEntered) return;
-  if (GameServerModule* server = GameServerModule::Get()) {
-    server->Disconnect();
-    server->Owner().Destroy();
-  }
-  Storage::Instance().GameStateData->LobbyState.reset();
-  ChangeScene::LoadMainMenu();
+  network::FindingBase::Instance().Cancel();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -17,7 +17,7 @@ namespace nimbrel::vexmoor::scenes {
 // match as soon as its server begins it.
 class FindingGame : public Component {
  public:
-  // Asks for a place in a match of that mode. The program says how: of the servers, or in the same process.
+  // Asks for a place in a match of that mode in another way than of the servers: in the same process.
   static inline std::function<void(int gameMode)> Request;
   // Opens the screen and asks.
   static void Start(int gameMode);

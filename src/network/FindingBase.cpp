@@ -1,0 +1,240 @@
+#include "network/FindingBase.h"
+
+#include <utility>
+
+#include "config/Config.h"
+#include "core/log/Logger.h"
+#include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "network/PartyModule.h"
+#include "network/Screens.h"
+#include "network/SocialServer.h"
+#include "network/SocialServerModule.h"
+#include "services/Clock.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::network {
+
+using core::Loggers;
+using model::GameServerTarget;
+using model::Storage;
+using model::VexAnalytics;
+using netplay::gameserver::GameStateUpdate;
+using netplay::gameserver::MessageType;
+using netplay::gameserver::PartyAssemblyMessage;
+using netplay::gameserver::PartyRequest;
+using netplay::partyserver::SetPregameStateMessage;
+using records::GetGameServerRequest;
+using services::Clock;
+using utils::ChangeScene;
+using PartyMessage = netplay::partyserver::MessageType;
+
+namespace {
+
+void SendPregameState(SetPregameStateMessage::PregameState state) {
+  PartyServerMessage message{.type = PartyMessage::SET_PREGAME_STATE};
+  message.setPregameStateMessage = {.pregameState = state};
+  PartyModule::Instance().Send(message);
+}
+
+int GetPlayersWanted(int gameMode) {
+  const auto& modes = config::Config::Instance()->VornGameConfig->GameModeConfigs;
+  const auto index = static_cast<std::size_t>(gameMode);
+  return index < modes.size() ? modes[index].NumberOfPlayers : 0;
+}
+
+}  // namespace
+
+FindingBase& FindingBase::Instance() {
+  if (!_instance) SocialServerModule::MakePart("Finding").Add<FindingBase>();
+  return *_instance;
+}
+
+void FindingBase::OnWake() {
+  _instance = this;
+  SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
+}
+
+void FindingBase::SetState(FindingGameState state) {
+  _currentState = state;
+  _lastNetworkActivity = Clock::Steady().Now();
+  Loggers::Scene.Debug("Finding game state: {0}", describe::EnumName(state));
+  OnChanged();
+}
+
+// --- The road to the server ---
+
+void FindingBase::TryStartConnectToGameServer(const GetGameServerRequest& request) {
+  core::Time& last = Storage::Instance().PlayerAccount->LastStartGameClickTime;
+  const core::Time now = Clock::Now();
+  if (now <= last + std::chrono::seconds(1)) return;
+  last = now;
+  StartConnectToGameServer(request);
+}
+
+void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) {
+  BeginSearch();
+  SetState(FindingGameState::WaitingForServerAddress);
+  SocialServer::Instance().SendRequest(request);
+}
+
+void FindingBase::BeginSearch() {
+  EndSearch();
+  PlayersFound = PlayersWanted = 0;
+  StartVoteReceivedAt = {};
+  Storage::Instance().GameStateData->LobbyState.reset();
+  ChangeScene::LoadScene(ChangeScene::findingGame, false);
+}
+
+void FindingBase::OnReply(const core::Response& reply) {
+  if (reply.RequestType != static_cast<int>(records::VexRequestTypes::Normal::RequestGame)) return;
+  if (!reply.Success()) {
+    if (_currentState == FindingGameState::WaitingForServerAddress)
+      Fail("MAIN_MENU/NO_GAME_SERVER_HEADER", "MISC/TRY_AGAIN_LATER_BODY");
+    return;
+  }
+  const auto* const server = dynamic_cast<const records::GetGameServerResponse*>(&reply);
+  if (!server) return;
+  // The player has given up, or was told that there is no match.
+  if (_currentState != FindingGameState::WaitingForServerAddress) {
+    return Loggers::NetworkSocial.Warn("Received GetGameServerResponse at unexpected time. State {0}",
+                                       describe::EnumName(_currentState));
+  }
+  Loggers::Game.Info("Connect to GS at {0} {1}", server->Address, server->Port);
+  GameServerTarget target{server->Address, server->Port, server->GameMode, {}};
+  if (const auto* const party = PartyModule::Instance().GetParty(); party && party->Count() > 1) {
+    SendPregameState(SetPregameStateMessage::PregameState::FIND_GAME);
+    target.PartyRequest = PartyRequest{.partyId = party->partyId,
+                                       .partyRequestType = PartyRequest::PartyRequestType::CREATE,
+                                       .partySize = party->Count()};
+  }
+  ConnectToGameServer(std::move(target));
+  if (Storage::Instance().VexOnboardingState->FirstOnboardingGame())
+    VexAnalytics::LogSimpleEvent("onboarding_got_gameserver_address");
+}
+
+void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
+  using PregameState = SetPregameStateMessage::PregameState;
+  if (message.setPregameStateMessage &&
+      message.setPregameStateMessage->pregameState == PregameState::CANCEL) {
+    if (_currentState != FindingGameState::Idle) Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
+  }
+  const auto* const party = PartyModule::Instance().GetParty();
+  if (!message.gameServerAddress || !party) return;
+  if (_currentState != FindingGameState::Idle || utils::SceneIsLoaded::InGame()) {
+    return VexAnalytics::CreateBreadcrumb(
+        "[FindingBase.ConnectToGameServer]: Tried to create a second GameServerModule!");
+  }
+  Loggers::Game.Info("Starting connection to game server at {0}", message.gameServerAddress->address);
+  BeginSearch();
+  ConnectToGameServer(
+      {message.gameServerAddress->address, message.gameServerAddress->port, party->GameMode,
+       PartyRequest{.partyId = party->partyId, .partyRequestType = PartyRequest::PartyRequestType::JOIN}});
+}
+
+void FindingBase::ConnectToGameServer(GameServerTarget target) {
+  SetState(FindingGameState::ConnectingToGameServer);
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  Node& node = Node::Make("GameServerNetworking");
+  node.KeepAlive();
+  node.Add<GameServerModule>().Connect(
+      target, {.Id = account.GetPlayerId(), .AuthToken = account.GetAuthToken()},
+      std::make_unique<UdpGameServerLink>(SocialServerModule::Io(), Clock::Steady(), target.address,
+                                          static_cast<std::uint16_t>(target.port), account.GetPlayerId()));
+  Storage::Instance().GameStateData->GameServerTarget = std::move(target);
+}
+
+// --- At the server ---
+
+void FindingBase::GameServerCallback(const GameServerMessage& message) {
+  if (_currentState == FindingGameState::Idle) return;
+  _lastNetworkActivity = Clock::Steady().Now();
+  model::GameStateData& state = *Storage::Instance().GameStateData;
+  switch (message.type) {
+    case MessageType::CONNECT:
+      OnAdmitted(*state.GameServerTarget);
+      break;
+    case MessageType::LOBBY_STATE:
+      if (message.lobbyState) state.AccumulatedDisconnectionMessages.clear();
+      OnChanged();
+      break;
+    case MessageType::UPDATE_PLAYER_COUNT:
+      if (!message.updatePlayerCount) break;
+      PlayersFound = message.updatePlayerCount->playerCount;
+      PlayersWanted = GetPlayersWanted(state.Settings.CurrentGameMode);
+      OnChanged();
+      break;
+    case MessageType::GAME_STATE_CHANGE:
+      if (message.gameStateUpdate->state == GameStateUpdate::GameState::VOTING) {
+        StartVoteReceivedAt = Clock::Now();
+        OnChanged();
+      } else if (message.gameStateUpdate->state == GameStateUpdate::GameState::START) {
+        // The match takes over.
+        PartyModule::ResetAllPartyMembersReady();
+        SetState(FindingGameState::Idle);
+      }
+      break;
+    case MessageType::PARTY_ASSEMBLY_STATE:
+      if (message.partyAssemblyMessage &&
+          message.partyAssemblyMessage->state == PartyAssemblyMessage::PartyAssemblyState::TIMED_OUT)
+        Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "PARTY/SOMEONE_FAILED_CONNECT_BODY");
+      break;
+    case MessageType::DISCONNECTED:
+      if (message.disconnectedMessage)
+        state.AccumulatedDisconnectionMessages.push_back(*message.disconnectedMessage);
+      break;
+    default:
+      break;
+  }
+}
+
+// The server has let the player in. A leader tells the others where to go.
+void FindingBase::OnAdmitted(const GameServerTarget& target) {
+  const bool isLeader =
+      target.PartyRequest && target.PartyRequest->partyRequestType == PartyRequest::PartyRequestType::CREATE;
+  if (isLeader) {
+    PartyServerMessage message{.type = PartyMessage::GAME_SERVER_ADDRESS};
+    message.gameServerAddress = {
+        .address = target.address, .port = target.port, .partyId = target.PartyRequest->partyId};
+    PartyModule::Instance().Send(message);
+  }
+  SetState(isLeader ? FindingGameState::WaitingForPartyMembers : FindingGameState::WaitingForLobbyState);
+}
+
+// --- Its end ---
+
+void FindingBase::OnFrame() {
+  if (_currentState == FindingGameState::Idle) return;
+  const GameServerModule* const server = GameServerModule::Get();
+  const bool isLost =
+      _currentState != FindingGameState::WaitingForServerAddress && !(server && server->HasLink());
+  const bool isTooLong = Clock::Steady().Now() - _lastNetworkActivity > MaxWaitTime;
+  if ((!isLost && !isTooLong) || (Screens::DialogueExists && Screens::DialogueExists())) return;
+  Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
+                      describe::EnumName(_currentState), isTooLong, isLost);
+  Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");
+}
+
+void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTerm) {
+  EndSearch();
+  Screens::Notify({headerTerm, bodyTerm, ChangeScene::LoadMainMenu});
+}
+
+void FindingBase::Cancel() {
+  if (_currentState != FindingGameState::Idle && PartyModule::Instance().InParty())
+    SendPregameState(SetPregameStateMessage::PregameState::CANCEL);
+  EndSearch();
+  ChangeScene::LoadMainMenu();
+}
+
+void FindingBase::EndSearch() {
+  if (GameServerModule* const server = GameServerModule::Get()) {
+    server->Disconnect();
+    server->Owner().Destroy();
+  }
+  Storage::Instance().GameStateData->LobbyState.reset();
+  PartyModule::ResetAllPartyMembersReady();
+  if (_currentState != FindingGameState::Idle) SetState(FindingGameState::Idle);
+}
+
+}  // namespace nimbrel::vexmoor::network

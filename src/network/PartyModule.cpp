@@ -1,0 +1,363 @@
+#include "network/PartyModule.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/log/Logger.h"
+#include "model/Notifications.h"
+#include "model/Storage.h"
+#include "network/FindingBase.h"
+#include "network/Screens.h"
+#include "network/SocialServer.h"
+#include "network/SocialServerModule.h"
+#include "records/servers/PlayMessages.h"
+#include "services/Clock.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::network {
+
+using core::Loggers;
+using model::Storage;
+using netplay::partyserver::ConnectionRequest;
+using netplay::partyserver::MessageType;
+using netplay::partyserver::PartySerializer;
+using netplay::partyserver::SetPregameStateMessage;
+using records::GetGameServerRequest;
+using services::Clock;
+
+namespace {
+
+constexpr std::uint16_t PartyServerPort = 6788;
+constexpr int TeamGame = 1;
+
+const std::string& LocalPlayerId() {
+  return Storage::Instance().PlayerAccount->GetPlayerId();
+}
+
+}  // namespace
+
+PartyModule& PartyModule::Instance() {
+  if (!_instance) SocialServerModule::MakePart("Party").Add<PartyModule>();
+  return *_instance;
+}
+
+void PartyModule::OnWake() {
+  _instance = this;
+  model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
+                                     .IsMatchGoingOn = [] { return GameServerModule::Get() != nullptr; },
+                                     .JoinParty =
+                                         [](const records::PartyInvite& invite) {
+                                           if (Instance().InParty()) Instance().LeaveParty();
+                                           Instance().JoinParty(invite.serverAddress, invite.partyId);
+                                         }};
+}
+
+// --- The connection ---
+
+bool PartyModule::MayConnect(std::string_view what) const {
+  if (InParty()) {
+    Loggers::Party.Debug("Trying to {0} party while in a party.", what);
+    return false;
+  }
+  if (_socket && !_socket->IsDisconnected()) {
+    Loggers::Party.Debug("Trying to {0} party while not disconnected to other party", what);
+    return false;
+  }
+  return true;
+}
+
+void PartyModule::CreateParty(const std::string& address) {
+  if (MayConnect("create")) Connect(address, "");
+}
+
+void PartyModule::JoinParty(const std::string& address, const std::string& partyId) {
+  if (MayConnect("join")) Connect(address, partyId);
+}
+
+void PartyModule::Connect(const std::string& address, const std::string& partyId) {
+  FindingBase::Instance();  // follows the leader's search
+  _target = {address, PartyServerPort, partyId};
+  _disconnectCalled = false;
+  PartyServerMessage hello{.type = MessageType::CONNECT};
+  using Type = ConnectionRequest::PartyRequestType;
+  hello.connectionRequest = {.playerId = LocalPlayerId(),
+                             .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
+                             .partyId = partyId};
+  _socket =
+      std::make_unique<core::TcpStream>(SocialServerModule::Io(), Clock::Steady(), Loggers::NetworkParty,
+                                        address, PartyServerPort, core::TcpStream::UpWith::Connection);
+  _socket->SetShouldSendKeepAlivePing(true);
+  _socket->Connect(
+      [socket = _socket.get(), bytes = PartySerializer::Serialize(hello)] { socket->SendFirstData(bytes); });
+}
+
+void PartyModule::CloseSocket() {
+  if (_socket) _socket->Disconnect();
+}
+
+void PartyModule::Send(const PartyServerMessage& message) {
+  if (_socket) _socket->SendData(PartySerializer::Serialize(message));
+}
+
+void PartyModule::OnFrame() {
+  std::erase_if(_pendingInvites, [](const PendingInvite& one) { return one.TimedOutAt < Clock::Now(); });
+  if (!_socket) return;
+  if (_socket->IsConnected()) {
+    FlushIncoming();
+    if (_socket->ShouldSendKeepAlivePing()) {
+      Loggers::NetworkParty.Debug("Sending keep alive ping");
+      Send({.type = MessageType::HEARTBEAT});
+    }
+  } else if (_socket->IsDisconnected() && !_disconnectCalled) {
+    FlushIncoming();
+    _disconnectCalled = true;
+    Loggers::NetworkParty.Debug("Calling disconnect callbacks.");
+    // There was no party that they could be sent to.
+    for (const std::string& friendId : std::exchange(_inviteBacklog, {}))
+      std::erase_if(_pendingInvites,
+                    [&](const PendingInvite& one) { return one.SentToPlayerId == friendId; });
+    LeaveParty();
+    utils::TellAll(PartyNetworkListener::Scenes, "the end of a party",
+                   [](PartyNetworkListener& one) { one.OnDisconnected(); });
+  }
+}
+
+void PartyModule::FlushIncoming() {
+  while (const auto received = _socket->RemoveNextMessageInQueue()) {
+    if (received->Bytes.empty()) continue;
+    PartyServerMessage message;
+    try {
+      message = PartySerializer::Deserialize(received->Bytes);
+    } catch (const core::ProtoError& error) {
+      Loggers::NetworkParty.Error("A message can't be read: {0}", error.what());
+      continue;
+    }
+    Loggers::NetworkParty.Trace("R: {0}", describe::EnumName(message.type));
+    HandleMessage(message);
+    FindingBase::Instance().HandlePartyServerMessage(message);
+    utils::TellAll(PartyNetworkListener::Scenes, "a message of the party",
+                   [&](PartyNetworkListener& one) { one.PartyServerCallback(message); });
+  }
+}
+
+// --- What the server says ---
+
+void PartyModule::HandleMessage(const PartyServerMessage& message) {
+  if (message.connectionRequest) return OnRefused(message.connectionRequest->errorCode);
+  if (message.partyState) return OnPartyState(*message.partyState);
+  if (message.chatMessage) {
+    return AddChatLine({PartyMessageType::Chat,
+                        {message.chatMessage->playerId, message.chatMessage->messageText},
+                        Clock::Now()});
+  }
+  if (!InParty()) return;
+  if (message.playerJoinedMessage) {
+    if (message.playerJoinedMessage->state) OnPlayerJoined(*message.playerJoinedMessage->state);
+  } else if (message.playerLeftMessage) {
+    OnPlayerLeft(message.playerLeftMessage->playerId);
+  } else if (message.updatePlayerLobbyState) {
+    if (message.updatePlayerLobbyState->lobbyState)
+      OnLobbyStateChanged(*message.updatePlayerLobbyState->lobbyState);
+  } else if (message.playerStateUpdate) {
+    if (auto* const member = _party->GetPlayer(message.playerStateUpdate->playerId)) {
+      member->state = message.playerStateUpdate->playerState;
+      OnPartyChanged();
+    }
+  }
+}
+
+void PartyModule::OnRefused(ConnectionRequest::ConnectionErrorCode reason) {
+  const bool isFull = reason == ConnectionRequest::ConnectionErrorCode::PARTY_FULL;
+  LeaveParty();
+  CloseSocket();
+  Screens::Notify(isFull ? Dialogue{"PARTY/PARTY_FULL_HEADER", "PARTY/PARTY_FULL_BODY"}
+                         : Dialogue{"PARTY/PARTY_DISBANDED_HEADER", "PARTY/PARTY_DISBANDED_BODY"});
+}
+
+void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
+  _party.emplace(_target.address, state.partyId, state.players);
+  _party->GameMode = TeamGame;
+  Loggers::Party.Debug("Received initial party sync.");
+  Loggers::Party.Debug("Sending out {0} queued invites.", _inviteBacklog.size());
+  SocialServer& server = SocialServer::Instance();
+  for (; !_inviteBacklog.empty(); _inviteBacklog.pop_back()) {
+    const std::string& friendId = _inviteBacklog.back();
+    // Not one that the player has long forgotten.
+    if (HasPlayerPendingInvite(friendId))
+      server.SendRequest(records::InviteFriendToPartyRequest(friendId, _target.address, state.partyId));
+  }
+  server.SendPlayerStateRequest(records::PlayerState::InFriendParty);
+  OnPartyChanged();
+}
+
+void PartyModule::OnPlayerJoined(const PlayerLobbyState& player) {
+  if (PlayerLobbyState* const known = _party->GetPlayer(player.playerId)) {
+    *known = player;
+  } else {
+    _party->AddPlayer(player);
+    Loggers::Party.Debug("Player joined: {0}", player.username);
+    AddChatLine({PartyMessageType::Joined, {player.username}, Clock::Now()});
+  }
+  std::erase_if(_pendingInvites,
+                [&](const PendingInvite& one) { return one.SentToPlayerId == player.playerId; });
+  OnPartyChanged();
+}
+
+void PartyModule::OnPlayerLeft(const std::string& playerId) {
+  const bool wasLeader = IsPartyLeader();
+  const PlayerLobbyState* const member = _party->GetPlayer(playerId);
+  const std::optional<std::string> name = member ? std::optional(member->username) : std::nullopt;
+  _party->RemovePlayer(playerId);
+  if (playerId == LocalPlayerId()) {
+    Screens::Notify({"PARTY/YOU_WERE_KICKED_HEADER", "PARTY/YOU_WERE_KICKED_BODY"});
+    Loggers::Party.Debug("We were kicked.");
+    return LeaveParty();
+  }
+  OnPartyChanged();
+  if (name) AddChatLine({PartyMessageType::Left, {*name}, Clock::Now()});
+  // A leader who is left alone stays, and can invite others.
+  if (wasLeader) return;
+  if (IsPartyLeader()) AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Now()});
+  LeaveWhenAlone();
+}
+
+void PartyModule::OnLobbyStateChanged(const PlayerLobbyState& changed) {
+  PlayerLobbyState* const member = _party->GetPlayer(changed.playerId);
+  if (!member) return;
+  *member = changed;
+  OnPartyChanged();
+  if (IsPartyLeader()) CheckIfEveryoneIsReady();
+}
+
+void PartyModule::LeaveWhenAlone() {
+  if (InParty() && _party->Count() <= 1 && _pendingInvites.empty()) LeaveParty();
+}
+
+void PartyModule::LeaveParty() {
+  if (!InParty()) return Loggers::Party.Debug("Trying to leave party while not in a party.");
+  Loggers::Party.Debug("Leaving party.");
+  CloseSocket();
+  _party.reset();
+  _inviteBacklog.clear();
+  _pendingInvites.clear();
+  _chatBacklog.clear();
+  _unseenChatMessages = 0;
+  Screens::OnGroupChanged();
+  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Online);
+  OnPartyChanged();
+}
+
+void PartyModule::OnReturnToMainMenuWithParty() {
+  if (!InParty()) return;
+  OnPartyChanged();
+  LeaveWhenAlone();
+}
+
+// --- Invites ---
+
+void PartyModule::InviteFriend(const std::string& friendId) {
+  const bool isThere = InParty();
+  InviteFriendToParty(friendId);
+  if (!isThere)
+    SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::RequestPartyServer));
+}
+
+void PartyModule::InviteFriendToParty(const std::string& friendId) {
+  if (friendId.empty()) return;
+  if (InParty()) {
+    SocialServer::Instance().SendRequest(
+        records::InviteFriendToPartyRequest(friendId, _party->partyServerAddress, _party->partyId));
+    Loggers::Party.Debug("Sending party invite to {0}", friendId);
+  } else {
+    _inviteBacklog.push_back(friendId);
+  }
+  if (!HasPlayerPendingInvite(friendId))
+    _pendingInvites.push_back({friendId, Clock::Now() + std::chrono::minutes(1)});
+}
+
+bool PartyModule::HasPlayerPendingInvite(const std::string& playerId) const {
+  return std::ranges::any_of(_pendingInvites,
+                             [&](const PendingInvite& one) { return one.SentToPlayerId == playerId; });
+}
+
+void PartyModule::KickPlayer(const std::string& playerId) {
+  if (!IsPartyLeader()) return;
+  PartyServerMessage message{.type = MessageType::PLAYER_LEFT};
+  message.playerLeftMessage = {.playerId = playerId, .wasKicked = true};
+  Send(message);
+}
+
+// --- Members ---
+
+bool PartyModule::IsPartyLeader() const {
+  return InParty() && _party->Count() > 0 && _party->players.front().playerId == LocalPlayerId();
+}
+
+const PlayerLobbyState* PartyModule::GetLocalPlayer() const {
+  const int index = InParty() ? _party->GetPlayerIndexInTeam(LocalPlayerId()) : -1;
+  return index < 0 ? nullptr : &_party->players[static_cast<std::size_t>(index)];
+}
+
+void PartyModule::SendUpdatePlayerLobbyState(const PlayerLobbyState& own) {
+  if (!InParty()) return;
+  if (PlayerLobbyState* const member = _party->GetPlayer(own.playerId)) *member = own;
+  PartyServerMessage message{.type = MessageType::UPDATE_PLAYER_LOBBY_STATE};
+  message.updatePlayerLobbyState = {.lobbyState = own};
+  Send(message);
+}
+
+void PartyModule::PlayerChangedBubbleState(netplay::partyserver::PlayerState newState) {
+  if (!InParty()) return;
+  PartyServerMessage message{.type = MessageType::UPDATE_STATE};
+  message.playerStateUpdate = {.playerId = LocalPlayerId(), .playerState = newState};
+  Send(message);
+}
+
+void PartyModule::CheckIfEveryoneIsReady() {
+  if (!utils::SceneIsLoaded::MainMenu() || !InParty() || _party->players.empty() ||
+      !std::ranges::all_of(_party->players, &PlayerLobbyState::readyToPlay))
+    return;
+  PartyServerMessage message{.type = MessageType::SET_PREGAME_STATE};
+  message.setPregameStateMessage = {.pregameState = SetPregameStateMessage::PregameState::FIND_SERVER};
+  Send(message);
+  GetGameServerRequest request(TeamGame);
+  request.PartyMembers = _party->Count();
+  FindingBase::Instance().TryStartConnectToGameServer(request);
+}
+
+void PartyModule::ResetAllPlayersInPartyReady() {
+  if (!InParty()) return;
+  for (PlayerLobbyState& member : _party->players) member.readyToPlay = false;
+}
+
+void PartyModule::ResetAllPartyMembersReady() {
+  if (_instance) _instance->ResetAllPlayersInPartyReady();
+}
+
+std::vector<PlayerLobbyState> PartyModule::GetPlayersWithDifferentEngineVersionThanLeader() const {
+  std::vector<PlayerLobbyState> different;
+  if (!InParty() || _party->Count() < 2) return different;
+  std::ranges::copy_if(_party->players, std::back_inserter(different), [&](const PlayerLobbyState& member) {
+    return member.engineVersion != _party->players.front().engineVersion;
+  });
+  return different;
+}
+
+// --- Chat ---
+
+void PartyModule::SendChatMessage(const std::string& text) {
+  if (!InParty()) return;
+  PartyServerMessage message{.type = MessageType::CHAT};
+  message.chatMessage = {.playerId = LocalPlayerId(), .messageText = text};
+  Send(message);
+  _chatBacklog.push_back({PartyMessageType::Chat, {LocalPlayerId(), text}, Clock::Now()});
+}
+
+void PartyModule::AddChatLine(ChatMessageBacklog line) {
+  if (line.MessageType == PartyMessageType::Chat && !IsChatShown) ++_unseenChatMessages;
+  _chatBacklog.push_back(line);
+  if (!IsChatShown) Screens::OnGroupChanged();
+  OnChatLine(line);
+}
+
+}  // namespace nimbrel::vexmoor::network

@@ -1,0 +1,189 @@
+#include "network/SocialServer.h"
+
+#include <utility>
+
+#include "config/ApplicationConfig.h"
+#include "core/log/Logger.h"
+#include "describe/Json.h"
+#include "model/Storage.h"
+#include "network/SocialServerModule.h"
+#include "network/VexRequestMaps.h"
+#include "platform/device/Device.h"
+#include "records/servers/AccountMessages.h"
+#include "records/servers/FriendMessages.h"
+#include "services/Clock.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::network {
+
+using core::Loggers;
+using model::Storage;
+using Normal = records::VexRequestTypes::Normal;
+
+SocialServer& SocialServer::Instance() {
+  // The thread that its connections run on is made before it, and so outlives it.
+  SocialServerModule::Io();
+  static SocialServer server;
+  return server;
+}
+
+// --- The connection ---
+
+void SocialServer::Connect() {
+  if (_socket) _socket->Disconnect();
+  // The app may have slept since: what the old connection brought still counts, and its end.
+  CleanUpAfterDisconnect();
+  _socket.reset();
+  _shouldAuthenticate = false;
+  _socket = std::make_unique<EntryPointSocket>(SocialServerModule::Io(), services::Clock::Steady(),
+                                               TargetAddress, TargetPort);
+  _disconnectHandled = false;
+  _socket->Connect([this] { _shouldAuthenticate = true; });
+}
+
+void SocialServer::Disconnect() {
+  if (_socket) _socket->Disconnect();
+}
+
+void SocialServer::Reset() {
+  _socket.reset();
+  _http = nullptr;
+  _authenticated = _shouldAuthenticate = false;
+  _shouldReconnect = true;
+  _state = _reportedState = records::PlayerState::Online;
+  const std::lock_guard lock(_backlogLock);
+  _backlog.clear();
+}
+
+void SocialServer::Update() {
+  if (!_socket) return;
+  if (IsConnected()) {
+    FlushIncoming();
+    if (_authenticated) FlushBacklog();
+    if (_socket && _socket->ShouldSendKeepAlivePing()) {
+      Loggers::NetworkSocial.Trace("Sending keep alive ping");
+      SendRequest(core::Request(Normal::Heartbeat));
+    }
+  }
+  if (_shouldAuthenticate.exchange(false)) SendAuthentication();
+  if (_socket && _socket->IsDisconnected()) {
+    CleanUpAfterDisconnect();
+    if (_shouldReconnect && EntryPointSocket::BeenDisconnectedLongEnough()) Connect();
+  }
+  if (_socket) _socket->CheckInitialConnectionTimeout();
+}
+
+void SocialServer::CleanUpAfterDisconnect() {
+  if (!_socket || std::exchange(_disconnectHandled, true)) return;
+  FlushIncoming();
+  _authenticated = false;
+  Loggers::NetworkSocial.Debug("SocialServer Disconnect cleanup");
+}
+
+void SocialServer::SendAuthentication() {
+  if (!_socket) return Loggers::NetworkSocial.Warn("No social socket to sign in on");
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  records::AuthenticationRequest request;
+  request.PlayerId = account.GetPlayerId();
+  request.AuthToken = account.GetAuthToken();
+  request.Version = Device::AppVersion;
+  request.BuildNumber = config::ApplicationConfig::Instance().GetMinBuild();
+  request.DeviceId = Storage::Instance().DeviceUniqueIdentifier;
+  request.Platform = Device::PlatformName();
+  if (const std::string token = model::PlayerAccount::GetPushToken(); !token.empty()) {
+    if (Device::IsMobile()) {
+      request.PushToken = {token, Device::Kind == Platform::IPhone ? 0 : 1};
+    } else {
+      Loggers::Notification.Warn("Unknown platform for push notifications {0}", Device::PlatformName());
+    }
+  }
+  _socket->SendAuthPacket(RequestText(request));
+}
+
+void SocialServer::SetAuthenticated() {
+  _authenticated = true;
+  // Signing in means to be online, whatever was said on the connection before.
+  _reportedState = records::PlayerState::Online;
+  SendPlayerStateRequest(_state);
+}
+
+// --- Requests ---
+
+void SocialServer::SendString(const std::string& text) {
+  if (!_socket) {
+    Loggers::NetworkSocial.Warn("Trying to send message to entrypoint while social socket is null, msg: {0}",
+                                text);
+  } else if (IsConnected() && _authenticated) {
+    Loggers::NetworkSocial.Trace("EP:N W: {0}", text);
+    _socket->SendData(text);
+  } else {
+    Loggers::NetworkSocial.Info(
+        "Trying to send message to entrypoint while not connected & authenticated, msg: {0}, Conn: {1}, "
+        "Auth:{2}",
+        text, IsConnected(), _authenticated);
+  }
+}
+
+void SocialServer::QueueString(std::string text) {
+  const std::lock_guard lock(_backlogLock);
+  _backlog.push_back(std::move(text));
+}
+
+void SocialServer::FlushBacklog() {
+  const std::lock_guard lock(_backlogLock);
+  for (; !_backlog.empty(); _backlog.pop_back()) SendString(_backlog.back());
+}
+
+void SocialServer::PostString(const std::string& text, OnFailure onFailure, int timeout) {
+  if (!_http) return Loggers::NetworkSocial.Warn("There is nothing to send a secure request with");
+  _http->Post(
+      TargetPOSTAddress, text,
+      [this](const std::string& reply) { HandleReply(reply, VexRequestMaps::Secure(), 'S'); },
+      std::move(onFailure), timeout);
+}
+
+void SocialServer::SendPlayerStateRequest(records::PlayerState newState) {
+  _state = newState;
+  if (newState == _reportedState || !_authenticated || !IsConnected()) return;
+  SendRequest(records::SetPlayerStateRequest(newState));
+  _reportedState = newState;
+}
+
+// --- Replies ---
+
+void SocialServer::FlushIncoming() {
+  // A reply may end this connection, or begin another one.
+  while (auto message = _socket ? _socket->RemoveNextMessageInQueue() : std::nullopt) {
+    const std::string text(message->Bytes.begin(), message->Bytes.end());
+    Loggers::NetworkSocial.Trace("EP:N R: {0}", text);
+    HandleReply(text, VexRequestMaps::Normal(), 'N');
+  }
+}
+
+void SocialServer::FireTestResponse(const std::string& text) {
+  HandleReply(text, VexRequestMaps::Secure(), 'S');
+}
+
+void SocialServer::HandleReply(const std::string& text, const core::RequestMapping& mapping, char channel) {
+  std::unique_ptr<core::Response> reply;
+  try {
+    reply = mapping.Parse(text);
+  } catch (const describe::JsonError&) {
+    return;  // has its line
+  }
+  try {
+    if (reply->Success()) {
+      Loggers::NetworkSocial.Debug("EP:{0} R: {1}", channel, reply->RequestType);
+      reply->Execute();
+    } else {
+      reply->LogFailedResponse(Loggers::NetworkSocial);
+      reply->ExecuteFailed();
+    }
+  } catch (...) {
+    Engine::ReportException("a reply");
+  }
+  OnReply(*reply);
+  utils::BaseScene::Tell(*reply);
+}
+
+}  // namespace nimbrel::vexmoor::network

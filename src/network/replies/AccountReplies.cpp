@@ -1,0 +1,176 @@
+#include "config/Config.h"
+#include "core/json/JsonForm.h"
+#include "model/Singularity.h"
+#include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "network/Screens.h"
+#include "network/SocialServer.h"
+#include "network/VexRequestMaps.h"
+#include "records/servers/AccountMessages.h"
+#include "services/Analytics.h"
+#include "services/Clock.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::network {
+
+using config::ApplicationConfig;
+using config::Config;
+using core::Loggers;
+using core::Reply;
+using model::ChangeSource;
+using model::PlayerAccount;
+using model::Storage;
+using model::VexAnalytics;
+using records::ErrorCodes;
+using utils::ChangeScene;
+using ECurrency = records::Product::ECurrency;
+using Normal = records::VexRequestTypes::Normal;
+
+namespace {
+
+struct AuthenticationResponse : records::AuthenticationResponse {
+  void Execute() override {
+    ApplicationConfig& app = ApplicationConfig::Instance();
+    if (app.GetMinBuild() < ServerMinVersion) {
+      ChangeScene::LoadScene(ChangeScene::updateApp, false);
+      return;
+    }
+    app.SetServerVersion(ServerVersion);
+    app.ServerConfigVersion = configVersion.empty() ? app.LocalConfigVersion() : configVersion;
+    StoreAccount(*Storage::Instance().PlayerAccount);
+    StoreProgress(*Storage::Instance().PlayerAccount);
+    StoreTheRest();
+    SocialServer::Instance().SetAuthenticated();
+    ReportWhoItIs(*Storage::Instance().PlayerAccount);
+  }
+
+  void StoreAccount(PlayerAccount& account) {
+    account.SetUsername(Username);
+    account.SetUsernameCode(UsernameCode);
+    account.SetBackEndGoogleId = GooglePlayerId.has_value();
+    account.SetBackEndAppleId = ApplePlayerId.has_value();
+    account.SetLevel(Level, false);
+    account.SetExperience(Experience);
+    account.SetCurrencyAmount(ECurrency::COINS, SoftCurrency, ChangeSource::System);
+    account.SetCurrencyAmount(ECurrency::GEMS, HardCurrency, ChangeSource::System);
+    account.Spins = Spins;
+    account.Rating = Rating;
+    account.League = CurrentLeague;
+    account.Prestige = Prestige;
+    account.GamesPlayed.Set(gamesPlayed);
+    account.SoloGamesPlayed.Set(soloGamesPlayed);
+    account.TeamGamesPlayed.Set(teamGamesPlayed);
+    account.FacebookId = FacebookId;
+    account.Consumables = std::move(Consumables);
+    account.SelectedOutfitIndex = SelectedOutfitIndex;
+    account.Outfits = std::move(Outfits);
+    account.ItemsOwned = {ItemsOwned.begin(), ItemsOwned.end()};
+    account.Icon = ActiveIcon;
+    account.IconsManuallyAdded = std::move(IconsManuallyUnlocked);
+    account.HaveFreeNameChange = FreeNameChange;
+    account.Country = Country;
+    account.NumberOfUnreadNewsfeedItems = UnreadNewsItems;
+    if (PromptRateApp.value_or(false)) account.PromptRateApp = true;
+  }
+
+  void StoreProgress(PlayerAccount& account) {
+    account.SetProgressionRating(std::move(progressionPerAnimal));
+    account.ClaimedProgressionPathSteps = std::move(AlreadyClaimedProgressionPathLeagues);
+    account.RequestedProgressionPathStatus();
+    if (VideosRemaining) account.VideosRemaining = *VideosRemaining;
+    const auto quests = Config::Instance()->QuestConfig;
+    if (QuestProgressions) account.SetQuests(records::CreateQuests(quests, *QuestProgressions));
+    if (DailyGachaQuest) {
+      account.CrownBoxQuest = records::Quest::CreateCrownBoxQuest(quests, *DailyGachaQuest);
+      account.NextCrownBoxTimeMillis = SecondsToNewDailyQuest * 1000;
+      account.NextCrownBoxSampleTime = services::Clock::Now();
+      if (DailyGachaQuest->state == records::Quest::State::Completed)
+        VexAnalytics::LogSimpleEvent("chestquest_completed");
+    }
+    account.Gacha = std::move(GachaStatus);
+    account.SendAnalyticsForReadyUpgrades(account.Gacha);
+    account.SendAnalyticsForUpgradedAnimals();
+    for (auto& [key, offer] : GachaDailyOffers.offerState) offer.offerKey = key;
+    account.GachaOffers = std::move(GachaDailyOffers);
+    account.RemainingDailyRewards = std::move(RemainingDailyRewards);
+    account.BonusXpTimeLeft.SetSecondsLeft(XpBonusTimeRemaining);
+    account.SetConsecutiveLoginState(std::move(ActiveConsecutiveLogin), ConsecutiveLoginCount,
+                                     MinutesBeforeNewConsecutiveLogin, TopConsecutiveLoginCount);
+    account.SetGifts(std::move(giftsReceived));
+  }
+
+  void StoreTheRest() {
+    Storage& storage = Storage::Instance();
+    storage.DailyChallengeState->DailyChallenges = std::move(DailyChallenges);
+    storage.DailyChallengeState->SecondsUntilNextUnlock = SecondsToNextDailyChallengeUnlock;
+    storage.DailyChallengeState->UnlockTimeSampledAt = services::Clock::Now();
+    storage.FriendsState->SetFriends(std::move(Friends), std::move(FriendRequests));
+    storage.FriendsState->ApplyFriendStateChanges();
+    model::FriendsState::RecalculateFriendNotifications();
+    storage.Settings->HideNewsFeed = HideNewsFeed;
+    Screens::NewsFeedUrl = std::move(NewsFeedUrl);
+    *storage.StoreState = {std::move(ActiveSales), std::move(SpecialOffer), services::Clock::Now()};
+    if (LanguageCode && *LanguageCode != Localisation::CurrentLanguage() &&
+        Localisation::SetLanguage(*LanguageCode))
+      Config::OnLanguageChange();
+  }
+
+  static void ReportWhoItIs(const PlayerAccount& account) {
+    VexAnalytics::SetUserId();
+    const std::string& name = account.GetUsername();
+    auto& crashes = services::CrashReports::Current();
+    crashes.SetUserId(account.GetPlayerId());
+    crashes.SetKey("username", name.empty() ? "" : name + "#" + std::to_string(account.GetUsernameCode()));
+    VexAnalytics::SetUserProperty();
+  }
+
+  void LogFailedResponse(const core::Logger& logger) const override {
+    if (ErrorCode != ErrorCodes::InvalidAuthToken) Response::LogFailedResponse(logger);
+  }
+  // The account is gone, or belongs to another device: this one begins anew.
+  void ExecuteFailed() override {
+    if (ErrorCode != ErrorCodes::InvalidAuthToken || !Storage::WipeAtNextStart()) return;
+    Screens::Notify({"MISC/LOGGED_OUT_HEADER", "MISC/LOGGED_OUT_BODY", model::Singularity::ShutdownRestart});
+  }
+};
+
+struct ScheduleDeletionResponse : core::Response {
+  void Execute() override { model::Singularity::ShutdownRestart(); }
+};
+
+struct ScheduledDeletionResponse : records::ScheduledDeletionResponse {
+  void Execute() override {
+    constexpr int ThirtyDays = 30 * 24 * 60 * 60;
+    if (secondsRemaining < 0) {
+      Loggers::Game.Warn("Account is scheduled for deletion!");
+      Screens::DeletionSeconds = ThirtyDays;
+    } else {
+      Loggers::Game.Warn("BANNED! {0} seconds left ", secondsRemaining);
+      Screens::DeletionSeconds = static_cast<int>(std::min<std::int64_t>(secondsRemaining, INT32_MAX));
+    }
+    ChangeScene::LoadScene(ChangeScene::ScheduledDeletion, false);
+  }
+};
+
+struct ChangeUsernameResponse : records::ChangeUsernameResponse {
+  void Execute() override {
+    PlayerAccount& account = *Storage::Instance().PlayerAccount;
+    account.SetUsername(Username);
+    account.SetUsernameCode(UsernameCode);
+  }
+};
+
+}  // namespace
+
+ReplyTable AccountReplies() {
+  return {
+      Reply<AuthenticationResponse>(Normal::Autentication),
+      Reply<records::RequestRemainingReportsResponse>(Normal::GetRemainingReports),
+      Reply<records::ChangeOutfitResponse>(Normal::ChangeOutfit),  // the screen has changed it already
+      Reply<ChangeUsernameResponse>(Normal::ChangeUsername),
+      Reply<ScheduleDeletionResponse>(Normal::ScheduleDeletion),
+      Reply<ScheduledDeletionResponse>(Normal::AccountScheduledForDeletion),
+  };
+}
+
+}  // namespace nimbrel::vexmoor::network

@@ -1,0 +1,67 @@
+#include <algorithm>
+
+#include "core/json/JsonForm.h"
+#include "model/Storage.h"
+#include "network/PartyModule.h"
+#include "network/Screens.h"
+#include "network/VexRequestMaps.h"
+#include "records/servers/PlayMessages.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::network {
+
+using core::Loggers;
+using core::Reply;
+using model::FriendsState;
+using model::Storage;
+using utils::ChangeScene;
+using Normal = records::VexRequestTypes::Normal;
+
+namespace {
+
+struct GetPartyServerResponse : records::GetPartyServerResponse {
+  void Execute() override {
+    Loggers::Party.Debug("Received Party server address: {0}", serverAddress);
+    PartyModule::Instance().CreateParty(serverAddress);
+  }
+};
+
+struct ReceivePartyInviteResponse : records::ReceivePartyInviteResponse {
+  void Execute() override {
+    Loggers::Party.Debug("Received Party invite from {0}", inviterUsername);
+    FriendsState& friends = *Storage::Instance().FriendsState;
+    const PartyModule::Party* const party = PartyModule::Instance().GetParty();
+    friends.RemoveTimedOutPartyInvites();
+    const bool isKnown = std::ranges::any_of(
+        friends.GetPartyInvites(), [&](const records::PartyInvite& one) { return one.Equals(*this); });
+    if (!isKnown && !(party && party->GetPlayerIndexInTeam(playerId) >= 0)) {
+      // Whoever asks again has a new party: the old invite leads nowhere.
+      friends.RemoveAllGameInvitesFrom(playerId);
+      friends.AddPartyInvite(*this);
+      ++FriendsState::FriendNotifications;
+      Screens::OnPartyInvite(*this);
+    }
+    Screens::OnGroupChanged();
+  }
+};
+
+struct MaintenanceResponse : records::MaintenanceResponse {
+  void Execute() override {
+    Screens::MaintenanceText = message;
+    Screens::MaintenanceSeconds = secondsRemaining;
+    ChangeScene::LoadScene(ChangeScene::maintenance, false);
+  }
+};
+
+}  // namespace
+
+ReplyTable PlayReplies() {
+  return {
+      Reply<records::GetGameServerResponse>(Normal::RequestGame),
+      Reply<GetPartyServerResponse>(Normal::RequestPartyServer),
+      Reply<ReceivePartyInviteResponse>(Normal::ReceivePartyInvite),
+      Reply<MaintenanceResponse>(Normal::Maintenance),
+  };
+}
+
+}  // namespace nimbrel::vexmoor::network

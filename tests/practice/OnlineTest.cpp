@@ -1,0 +1,245 @@
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "core/Files.h"
+#include "core/json/JsonForm.h"
+#include "model/Storage.h"
+#include "netplay/GameData.h"
+#include "network/FindingBase.h"
+#include "network/PartyModule.h"
+#include "network/Screens.h"
+#include "network/SignIn.h"
+#include "network/SocialServer.h"
+#include "network/SocialServerModule.h"
+#include "platform/describe/Resources.h"
+#include "platform/device/Device.h"
+#include "records/servers/AccountMessages.h"
+#include "records/servers/FriendMessages.h"
+#include "servers/Servers.h"
+#include "support/ClientTest.h"
+#include "support/TestRules.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor {
+namespace {
+
+using model::Storage;
+using netplay::partyserver::MessageType;
+using netplay::partyserver::PartySerializer;
+using network::FindingBase;
+using network::PartyModule;
+using network::PartyServerMessage;
+using network::SocialServer;
+using network::SocialServerModule;
+using servers::Servers;
+using testing::HasSubstr;
+
+// The game's connections against the real servers, without a screen. All clocks run faster.
+class OnlineTest : public tests::ClientTest {
+ protected:
+  static constexpr int Speed = 10;
+
+  OnlineTest() {
+    Storage::ClearStorage();
+    setenv("no_proxy", "*", 1);
+    const int id = getpid();
+    _settings.Address = fmt::format("127.{0}.{1}.{2}", 170 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
+    _settings.Folder = testing::TempDir() + "vexmoor-online-" + std::to_string(id);
+    _settings.Data = tests::SourcePath("data");
+    _settings.Speed = Speed;
+    StartServers();
+    Device::UtcClock = [begin = std::chrono::system_clock::now()] {
+      return begin + (std::chrono::system_clock::now() - begin) * Speed;
+    };
+    SocialServerModule::OverrideAddress = _settings.Address;
+    SocialServerModule::TrustedCertificate = House->GetCertificateFile();
+    network::Screens::ShowDialogue = [this](const network::Dialogue& one) { Said.push_back(one.BodyTerm); };
+    for (const char* scene : {"mainmenu", "findinggame"})
+      Provide("scenes/" + std::string(scene) + ".json", R"({"Objects": []})");
+  }
+  ~OnlineTest() override {
+    Engine::Reset();
+    House.reset();
+    std::filesystem::remove_all(_settings.Folder);
+  }
+
+  void StartServers() {
+    House.reset();
+    House.emplace(Data, _settings);
+  }
+
+  // Real seconds.
+  template <class Done>
+  bool PlayUntil(const Done& isDone, double seconds = 20) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    while (!isDone()) {
+      if (std::chrono::steady_clock::now() > end) return false;
+      if (House) House->Update();
+      Engine::Tick(0.002 * Speed);
+      usleep(2000);
+    }
+    return true;
+  }
+  bool SignIn() {
+    network::SignIn signIn;
+    signIn.Start();
+    return PlayUntil([&] { return signIn.Update(0.002f * Speed); });
+  }
+  static bool IsSignedIn() { return SocialServer::Instance().IsAuthenticated(); }
+
+  // Somebody else, by bare messages.
+  struct Friend {
+    Friend(OnlineTest& test, const std::string& name) : Test(test) {
+      records::RegisterRequest request;
+      request.Username = name;
+      request.DeviceId = name;
+      core::TarnixHttpSocket http(test.House->GetCertificateFile());
+      records::RegisterResponse account;
+      http.Post("https://" + test._settings.Address + ":6389", core::Serialize(request),
+                [&](const std::string& text) { describe::ReadJson(describe::ParseJson(text), account); }, {});
+      test.PlayUntil([&] {
+        http.Update();
+        return !account.playerId.empty();
+      });
+      Id = account.playerId;
+      Social = Open(6689);
+      records::AuthenticationRequest hello;
+      hello.PlayerId = Id;
+      hello.AuthToken = account.authToken;
+      Send(core::Serialize(hello));
+      Await(R"({"m":1,"r":0)");
+    }
+    std::unique_ptr<core::TcpStream> Open(std::uint16_t port) {
+      auto stream = std::make_unique<core::TcpStream>(SocialServerModule::Io(), Test.House->GetClock(),
+                                                      core::Loggers::NetworkParty, Test._settings.Address,
+                                                      port, core::TcpStream::UpWith::Connection);
+      stream->Connect({});
+      Test.PlayUntil([&] { return stream->IsConnected(); });
+      return stream;
+    }
+    void Send(const std::string& text) {
+      Social->SendData({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    }
+    std::string Await(const std::string& beginning) {
+      std::string text;
+      EXPECT_TRUE(Test.PlayUntil([&] {
+        const auto message = Social->RemoveNextMessageInQueue();
+        if (message) text.assign(message->Bytes.begin(), message->Bytes.end());
+        return text.starts_with(beginning);
+      })) << beginning;
+      return text;
+    }
+    OnlineTest& Test;
+    std::string Id;
+    std::unique_ptr<core::TcpStream> Social, Party;
+  };
+
+  const servers::GameData Data{
+      tests::TestRules([](vexmoorcore::VornConfig& rules) {
+        for (auto& level : rules.Levels) level.GameMode = vexmoorcore::VornConfig::GameModeVornTeam;
+        rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 2000;
+      }),
+      netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))};
+  std::optional<Servers> House;
+
+ private:
+  Servers::Settings _settings;
+};
+
+TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
+  ASSERT_TRUE(SignIn());
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  EXPECT_EQ(account.GetQuests().size(), 5u);
+
+  Friend bob(*this, "Bob");
+  bob.Send(core::Serialize(records::FriendRequest(account.GetPlayerId())));
+  const auto& friends = *Storage::Instance().FriendsState;
+  ASSERT_TRUE(PlayUntil([&] { return !friends.FriendRequestsFromAuthentication.empty(); }));
+  SocialServer::Instance().SendRequest(records::AcceptFriendInviteRequest(bob.Id));
+  bob.Await(R"({"m":33)");
+  ASSERT_TRUE(SocialServer::Instance().IsConnected());
+
+  PartyModule& party = PartyModule::Instance();
+  party.InviteFriend(bob.Id);
+  EXPECT_TRUE(party.HasPlayerPendingInvite(bob.Id));
+  records::PartyInvite invite;
+  describe::ReadJson(describe::ParseJson(bob.Await(R"({"m":140)")), invite);
+  EXPECT_TRUE(party.IsPartyLeader());
+  EXPECT_EQ(invite.partyId, party.GetParty()->partyId);
+  bob.Party = bob.Open(6788);
+  PartyServerMessage join{.type = MessageType::CONNECT};
+  join.connectionRequest = {.playerId = bob.Id,
+                            .requestType = netplay::partyserver::ConnectionRequest::PartyRequestType::JOIN,
+                            .partyId = invite.partyId};
+  bob.Party->SendData(PartySerializer::Serialize(join));
+  ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
+  EXPECT_FALSE(party.HasPlayerPendingInvite(bob.Id));
+
+  // Both are ready: the leader's game finds a server and tells the others.
+  utils::ChangeScene::LoadMainMenu();
+  PlayUntil([] { return utils::SceneIsLoaded::MainMenu(); });
+  network::PlayerLobbyState ready = *party.GetLocalPlayer();
+  ready.readyToPlay = true;
+  party.SendUpdatePlayerLobbyState(ready);
+  ready = party.GetParty()->players.back();
+  ready.readyToPlay = true;
+  PartyServerMessage update{.type = MessageType::UPDATE_PLAYER_LOBBY_STATE};
+  update.updatePlayerLobbyState = {.lobbyState = ready};
+  bob.Party->SendData(PartySerializer::Serialize(update));
+  const auto isTold = [&] {
+    const auto received = bob.Party->RemoveNextMessageInQueue();
+    return received && PartySerializer::Deserialize(received->Bytes).gameServerAddress.has_value();
+  };
+  ASSERT_TRUE(PlayUntil(isTold));
+  EXPECT_EQ(FindingBase::Instance().GetState(), FindingBase::FindingGameState::WaitingForPartyMembers);
+
+  // Bob never comes.
+  ASSERT_TRUE(PlayUntil([&] { return !Said.empty(); }));
+  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/SOMEONE_FAILED_CONNECT_BODY"});
+  EXPECT_EQ(FindingBase::Instance().GetState(), FindingBase::FindingGameState::Idle);
+}
+
+TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
+  ASSERT_TRUE(SignIn());
+  const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
+  const int coins = Storage::Instance().PlayerAccount->SoftCurrency;
+  PartyModule::Instance().InviteFriend("nobody");
+  ASSERT_TRUE(PlayUntil([] { return PartyModule::Instance().InParty(); }));
+  for (int i = 0; i < 2; ++i) {
+    House.reset();
+    ASSERT_TRUE(PlayUntil([] { return !IsSignedIn() && !PartyModule::Instance().InParty(); }));
+    // Dropped, not kept for later.
+    SocialServer::Instance().SendRequest(records::ChangeUsernameRequest("Lost"));
+    StartServers();
+    ASSERT_TRUE(PlayUntil(IsSignedIn));
+  }
+  EXPECT_EQ(Storage::Instance().PlayerAccount->GetPlayerId(), id);
+  EXPECT_EQ(Storage::Instance().PlayerAccount->SoftCurrency, coins);
+  EXPECT_NE(Storage::Instance().PlayerAccount->GetUsername(), "Lost");
+  Errors.clear();  // of connections that were refused
+}
+
+TEST_F(OnlineTest, NoReplyStopsTheOnesBehindIt) {
+  ASSERT_TRUE(SignIn());
+  SocialServer& server = SocialServer::Instance();
+  for (const char* text : {"", "[]", "{", R"({"m":37,"a":7})", R"({"m":37,"r":"x"})", R"({"m":999})"}) {
+    server.FireTestResponse(text);
+    EXPECT_EQ(TakeErrors().size(), std::string(text).find("999") == std::string::npos ? 1u : 2u) << text;
+  }
+  server.FireTestResponse(R"({"m":37,"a":"code"})");
+  EXPECT_EQ(Storage::Instance().PlayerAccount->GetSupportCode(), "code");
+
+  // A second answer for the same account is no change of accounts; another account is.
+  const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
+  server.FireTestResponse(R"({"m":26,"p":")" + id + R"(","a":"new"})");
+  EXPECT_EQ(Storage::Instance().PlayerAccount->GetAuthToken(), "new");
+  EXPECT_EQ(Storage::Instance().PlayerAccount->GetSupportCode(), "code");
+  EXPECT_TRUE(TakeSaid().empty());
+  server.FireTestResponse(R"({"m":26,"p":"other","a":"new"})");
+  EXPECT_EQ(Storage::Instance().PlayerAccount->GetPlayerId(), "other");
+  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"SETTINGS/LOGIN_EXISTING_ACCOUNT_BODY"});
+}
+
+}  // namespace
+}  // namespace nimbrel::vexmoor
