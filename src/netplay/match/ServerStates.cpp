@@ -116,7 +116,32 @@ void ServerStates::ApplyServerState(bool allowRewind) {
     if (consumed == ConsumeServerStateResult::RemoveApply) ++_consumedServerStates;
   }
   _jitterBuffer.erase(_jitterBuffer.begin(), next);
-  if (allowRewind && result.GetDeepestOutOfSync() >= 1) RewindTo(result.GetDeepestOutOfSync());
+  int depth = result.GetDeepestOutOfSync();
+  if (_owedRewind) {
+    const int owed = _session.GetFrameCounter() - _owedRewind->Frame;
+    if (!allowRewind && owed < OldestFrame) return OweRewind();
+    for (const int id : _owedRewind->Entities) {
+      if (VornEntity* entity = _session.GetEntityWithId(id)) result.AddEntityUpdated(*entity);
+    }
+    _owedRewind.reset();
+    depth = std::max(depth, owed);
+  } else if (!allowRewind) {
+    return OweRewind();
+  }
+  if (depth >= 1) RewindTo(depth);
+}
+
+void ServerStates::OweRewind() {
+  StateSyncResult& result = _session.GetSyncResult();
+  if (!_owedRewind && result.GetDeepestOutOfSync() < 1) return;
+  const int frame = _session.GetFrameCounter() - result.GetDeepestOutOfSync();
+  if (!_owedRewind) _owedRewind = {frame, {}};
+  _owedRewind->Frame = std::min(_owedRewind->Frame, frame);
+  for (const VornEntity* entity : result.GetEntitiesUpdated()) {
+    if (std::ranges::find(_owedRewind->Entities, entity->GetId()) == _owedRewind->Entities.end()) {
+      _owedRewind->Entities.push_back(entity->GetId());
+    }
+  }
 }
 
 void ServerStates::RewindTo(int depth) {

@@ -38,7 +38,9 @@ class ServerStates {
   void ParseReliableServerEvents();
   // Of its own simulation a client shows only what never travels; the rest it hears from the server.
   void PresentOwnEvents();
-  // Without leave to rewind, what was wrong is corrected only where an update says so.
+  // Without leave to rewind, what was wrong is corrected only where an update says so. The rewind is owed
+  // then: the next frame with leave makes up for it, or any frame just before the states are gone that it
+  // needs.
   void ApplyServerState(bool allowRewind);
 
   int GetBufferedStates() const { return static_cast<int>(_jitterBuffer.size()); }
@@ -61,6 +63,8 @@ class ServerStates {
 
   ConsumeServerStateResult TryConsumeServerState(const ServerStateUpdate& update);
   void RewindTo(int depth);
+  // Sets aside what the last states changed, for a later rewind.
+  void OweRewind();
   void HandleServerEvents(const std::vector<vexmoorcore::VornEvent>& events, int frame);
 
   vexmoorcore::VornSession& _session;
@@ -77,6 +81,12 @@ class ServerStates {
     none.fill(-1);
     return none;
   }();
+
+  struct OwedRewind {
+    int Frame;  // the oldest with a wrong prediction
+    std::vector<int> Entities;
+  };
+  std::optional<OwedRewind> _owedRewind;
 
   int _maxServerFrameReceived = -1;
   int _packetsOutOfOrder = 0;

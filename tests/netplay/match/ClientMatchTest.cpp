@@ -130,14 +130,26 @@ TEST_F(ClientMatchTest, TakesStatesInTheirOrderAndRewindsOnce) {
   }
 }
 
-TEST_F(ClientMatchTest, ReadsWithoutARewindWhileItCatchesUp) {
-  Server.Run(10);
-  Server.State(0).Position.X += FixedMath::One;
-  Client.Run(14);
-  Match.OnMessage(State());
-  Match.States.ApplyServerState(false);
-  EXPECT_EQ(Match.States.GetConsumedServerStates(), 1);
-  EXPECT_EQ(Match.States.GetRewinds(), 0);
+// What it hears then still reaches the present: at the next frame that may rewind, or before it is too late.
+TEST_F(ClientMatchTest, OwesARewindWhileItCatchesUp) {
+  for (const int framesLater : {1, 30}) {
+    const int rewinds = Match.States.GetRewinds();
+    Server.Run(10);
+    Client.Run(14);
+    const VornLoot& loot = Server.Drop(VornLootType::Bow, 1, 0, 0);
+    Match.OnMessage(State());
+    Match.States.ApplyServerState(false);
+    EXPECT_EQ(Match.States.GetRewinds(), rewinds);
+    for (int i = 0; i < framesLater; ++i) {
+      Client.Run();
+      Match.States.ApplyServerState(i == 0 && framesLater == 1);
+    }
+    EXPECT_EQ(Match.States.GetRewinds(), rewinds + 1);
+    const auto* seen = dynamic_cast<const VornLoot*>(Client.Session->GetEntityWithId(loot.GetId()));
+    ASSERT_TRUE(seen);
+    EXPECT_EQ(seen->GetCurrentState().LootType, VornLootType::Bow) << framesLater;
+    while (Server.Session->GetFrameCounter() < Client.Session->GetFrameCounter()) Server.Run();
+  }
 }
 
 TEST_F(ClientMatchTest, NothingBrokenStopsWhatComesBehindIt) {
