@@ -37,7 +37,7 @@ struct Screens {
   static inline platform::Event<const records::PartyInvite&> OnPartyInvite;
   // What badges count may have changed: the inbox; the party's chat and invites.
   static inline platform::Event<> OnInboxChanged, OnGroupChanged;
-  // A chest was won: to be opened on the screen. From a product, or -1.
+  // Something was won or bought, to be shown; the account gets it by itself. From a product, or -1.
   static inline platform::Event<const records::RewardContainer&, int> OnItemReward;
 
   // One way out, whatever the player does: Yes.

@@ -80,11 +80,8 @@ struct PurchaseItemResponse : records::PurchaseItemResponse {
 struct BuyDailyGachaResponse : records::BuyDailyGachaResponse {
   void Execute() override {
     for (auto& [key, offer] : NewOfferStatus.offerState) offer.offerKey = key;
-    const auto* const offer = NewOfferStatus.offerState.Find(purchasedKey);
-    const bool isChest = offer && StoreConfiguration::IsLootChest(offer->productId);
     Account().GachaOffers = std::move(NewOfferStatus);
-    // A chest is opened on the screen; what is in it is the player's all the same.
-    if (isChest) Screens::OnItemReward(reward, -1);
+    Screens::OnItemReward(reward, -1);
     Account().GiveReward(reward, ChangeSource::BuyGachaDailyOffer);
     VexAnalytics::LogSimpleEvent(purchasedKey == "free" ? "shop_daily_free_claim"
                                                         : "shop_daily_offers_purchase");
