@@ -22,7 +22,6 @@ using services::Clock;
 
 void GameServerModule::Connect(const model::GameServerTarget& target, const Player& player,
                                std::unique_ptr<GameServerLink> link) {
-  _target = target;
   _playerId = player.Id;
   _link = std::move(link);
   _talk = std::make_unique<netplay::gameserver::ClientConversation>(
@@ -80,9 +79,6 @@ void GameServerModule::FlushIncomingUdpMessageQueue() {
 void GameServerModule::HandleMessage(const GameServerMessage& message) {
   GameStateData& state = *Storage::Instance().GameStateData;
   switch (message.type) {
-    case MessageType::CONNECT:
-      OnAdmitted(_target);
-      break;
     case MessageType::LOBBY_STATE: {
       state.LobbyState = message.lobbyState;
       if (!message.lobbyState) break;
@@ -119,7 +115,9 @@ void GameServerModule::OnPause(bool paused) {
     _timePaused = now;
     return;
   }
-  if (IsTemporaryPause || now - _timePaused <= DisconnectForInactivityTime) {
+  // Watching an advertisement or sharing a picture is no absence.
+  const bool isTemporary = Storage::Instance().PlayerAccount->UserTemporaryPaused();
+  if (isTemporary || now - _timePaused <= DisconnectForInactivityTime) {
     Loggers::NetworkGame.Debug("Paused application short enough");
     return;
   }

@@ -39,12 +39,8 @@ class GameServerModule : public Component {
 
   // Once it has torn itself down after a lost connection.
   Event<> OnDisconnectedFromServer;
-  // The server has let the player in: a party's leader tells the others where to go.
-  Event<const model::GameServerTarget&> OnAdmitted;
   // The app was away for too long, and the match goes on without the player.
   Event<> OnAwayTooLong;
-  // Watching an advertisement or sharing a picture is no absence.
-  static inline bool IsTemporaryPause = false;
 
   void OnWake() override { _instance = this; }
   void OnFrame() override;
@@ -60,7 +56,6 @@ class GameServerModule : public Component {
   static inline Handle<GameServerModule> _instance;
   std::unique_ptr<GameServerLink> _link;
   std::unique_ptr<netplay::gameserver::ClientConversation> _talk;
-  model::GameServerTarget _target;
   std::string _playerId;
   bool _hasAsked = false, _hasGottenStartMessage = false;
   core::Time _timePaused;

@@ -4,6 +4,7 @@
 
 #include "core/Files.h"
 #include "core/json/JsonForm.h"
+#include "core/net/TcpServer.h"
 #include "model/Storage.h"
 #include "netplay/GameData.h"
 #include "network/FindingBase.h"
@@ -142,8 +143,6 @@ class OnlineTest : public tests::ClientTest {
       }),
       netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))};
   std::optional<Servers> House;
-
- private:
   Servers::Settings _settings;
 };
 
@@ -218,6 +217,36 @@ TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
   EXPECT_EQ(Storage::Instance().PlayerAccount->SoftCurrency, coins);
   EXPECT_NE(Storage::Instance().PlayerAccount->GetUsername(), "Lost");
   Errors.clear();  // of connections that were refused
+}
+
+TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
+  ASSERT_TRUE(SignIn());
+  House.reset();
+  ASSERT_TRUE(PlayUntil([] { return !IsSignedIn(); }));
+  TakeErrors();
+  {
+    core::TcpServer bad(SocialServerModule::Io(), core::Loggers::NetworkSocial,
+                        core::Endpoint::FromText(_settings.Address, 6689));
+    int connections = 0;
+    const auto answer = [&] {
+      while (const auto event = bad.RemoveNextEvent()) {
+        if (!event->Message) continue;
+        const std::string text(event->Message->begin(), event->Message->end());
+        EXPECT_TRUE(text.starts_with(R"({"m":1,)")) << "nothing goes before the sign-in: " << text;
+        // The first one never hears anything, and gives up.
+        if (++connections == 1) continue;
+        for (const std::string reply : {"{", R"({"m":1,"r":0,"d":"much"})", R"({"m":1,"r":1})"})
+          bad.Send(event->Client, {reinterpret_cast<const std::uint8_t*>(reply.data()), reply.size()});
+        bad.Close(event->Client);
+      }
+      return connections == 4;
+    };
+    EXPECT_TRUE(PlayUntil(answer));
+    EXPECT_FALSE(IsSignedIn());
+  }
+  StartServers();
+  EXPECT_TRUE(PlayUntil(IsSignedIn));
+  EXPECT_THAT(TakeErrors(), testing::Contains("NetworkSocial:Parse error: MessageType: 1"));
 }
 
 TEST_F(OnlineTest, NoReplyStopsTheOnesBehindIt) {
