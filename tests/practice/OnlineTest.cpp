@@ -1,6 +1,8 @@
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
+#include <future>
 
 #include "core/Files.h"
 #include "core/json/JsonForm.h"
@@ -49,12 +51,17 @@ class OnlineTest : public tests::ClientTest {
     _settings.Folder = testing::TempDir() + "vexmoor-online-" + std::to_string(id);
     _settings.Data = tests::SourcePath("data");
     _settings.Speed = Speed;
-    StartServers();
+    if (const char* const others = std::getenv("VEXMOOR_TEST_SERVERS")) {
+      _settings.Address = others;
+    } else {
+      StartServers();
+    }
     Device::UtcClock = [begin = std::chrono::system_clock::now()] {
       return begin + (std::chrono::system_clock::now() - begin) * Speed;
     };
     SocialServerModule::OverrideAddress = _settings.Address;
-    SocialServerModule::TrustedCertificate = House->GetCertificateFile();
+    const char* const certificate = std::getenv("VEXMOOR_TEST_CERTIFICATE");
+    SocialServerModule::TrustedCertificate = certificate ? certificate : House->GetCertificateFile();
     network::Screens::ShowDialogue = [this](const network::Dialogue& one) { Said.push_back(one.BodyTerm); };
     for (const char* scene : {"mainmenu", "findinggame"})
       Provide("scenes/" + std::string(scene) + ".json", R"({"Objects": []})");
@@ -197,6 +204,54 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   ASSERT_TRUE(PlayUntil([&] { return !Said.empty(); }));
   EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/SOMEONE_FAILED_CONNECT_BODY"});
   EXPECT_EQ(FindingBase::Instance().GetState(), FindingBase::FindingGameState::Idle);
+}
+
+// Says that the player is ready, and waits for the match.
+bool GetReadyAndPlay(const auto& playUntil) {
+  utils::ChangeScene::LoadMainMenu();
+  playUntil([] { return utils::SceneIsLoaded::MainMenu(); });
+  network::PlayerLobbyState own = *PartyModule::Instance().GetLocalPlayer();
+  own.readyToPlay = true;
+  PartyModule::Instance().SendUpdatePlayerLobbyState(own);
+  PartyModule::Instance().CheckIfEveryoneIsReady();
+  return playUntil([] {
+    const auto* const server = network::GameServerModule::Get();
+    return server && server->HasGottenStartMessage();
+  });
+}
+
+TEST_F(OnlineTest, TwoGamesMeetInAMatch) {
+  const auto playUntil = [this](const auto& isDone) { return PlayUntil(isDone); };
+  const auto& friends = *Storage::Instance().FriendsState;
+  PartyModule& party = PartyModule::Instance();
+  ASSERT_TRUE(SignIn());
+  if (const char* const leader = std::getenv("VEXMOOR_TEST_LEADER")) {
+    SocialServer::Instance().SendRequest(records::FriendRequest(leader));
+    ASSERT_TRUE(PlayUntil([&] { return friends.HasGameInviteFrom(leader); }));
+    const records::PartyInvite invite = Storage::Instance().FriendsState->GetPartyInvites().front();
+    party.JoinParty(invite.serverAddress, invite.partyId);
+    ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
+    EXPECT_TRUE(GetReadyAndPlay(playUntil));
+    TakeErrors();
+    return;
+  }
+  // The other one is this same test in a process of its own.
+  const std::string command = fmt::format(
+      "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} VEXMOOR_TEST_LEADER={} {} "
+      "--gtest_filter=OnlineTest.TwoGamesMeetInAMatch >{}/other.txt 2>&1",
+      _settings.Address, House->GetCertificateFile(), Storage::Instance().PlayerAccount->GetPlayerId(),
+      std::filesystem::read_symlink("/proc/self/exe").string(), _settings.Folder);
+  auto other = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
+  ASSERT_TRUE(PlayUntil([&] { return !friends.FriendRequestsFromAuthentication.empty(); }));
+  const std::string friendId = friends.FriendRequestsFromAuthentication.front()->PlayerId;
+  SocialServer::Instance().SendRequest(records::AcceptFriendInviteRequest(friendId));
+  party.InviteFriend(friendId);
+  ASSERT_TRUE(PlayUntil([&] { return party.InParty() && party.GetParty()->Count() == 2; }));
+  EXPECT_TRUE(GetReadyAndPlay(playUntil));
+  EXPECT_TRUE(
+      PlayUntil([&] { return other.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
+  EXPECT_EQ(other.get(), 0) << core::ReadFile(_settings.Folder + "/other.txt");
+  TakeErrors();
 }
 
 TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
