@@ -37,7 +37,9 @@ TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {
 }
 
 TEST_F(MatchClientTest, ASearchCanBeCalledOff) {
-  scenes::FindingGame::Request = [](int gameMode) { PracticeMatch::Begin({.GameMode = gameMode}); };
+  scenes::FindingGame::Request = [](int gameMode) {
+    PracticeMatch::Begin({.Level = {}, .GameMode = gameMode});
+  };
   scenes::FindingGame::Start(0);
   TickFor(2);
   Tap(*Node::FindByName("FindingGame/Cancel"));
