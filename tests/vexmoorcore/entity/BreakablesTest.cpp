@@ -81,10 +81,32 @@ TEST(Breakables, AClientTakesBackWhatTheServerNeverConfirms) {
   ASSERT_EQ(hits.size(), 1U);
   EXPECT_EQ(hits[0].TargetId, crate.GetId());
 
-  match.Through(69);
+  match.Session->EnableUpdatesForEntitiesCloseToMainPlayer(Crate);
+  match.Through(71);
   EXPECT_TRUE(crate.IsBroken(0));
-  match.Through(70);
+  match.Through(72);
   EXPECT_FALSE(crate.IsBroken(0));
+}
+
+// As little as of a crate that it has mentioned: both sides know how the match began.
+TEST(Breakables, AClientTakesBackWhatTheServerNeverMentions) {
+  TestMatch match({0}, TestRules(), TestMatch::Client);
+  match.Run(200);
+  const Vector2D doorway = Vector2D::FromDoubles(-6.5, 3.5);
+  const HuxTileContainer& tiles = match.Rules->Levels[0].LevelTiles;
+  VornHouse& house = *match.Session->GetHouseEntity(tiles.GetHouseAtWorld(doorway.X, doorway.Y));
+  house.GetCurrentState().SetDoorOpen(0);
+  std::vector<IVornBreakable*> broken = {&Find(match, Crate), &Find(match, Obstacle)};
+  for (IVornBreakable* breakable : broken) breakable->TryBreak(match.Player(0), 0, 2);
+  const auto expectPrediction = [&](bool holds) {
+    EXPECT_EQ(house.IsDoorOpen(0, 0), holds);
+    for (const IVornBreakable* breakable : broken) EXPECT_EQ(breakable->IsBroken(0), holds);
+  };
+  match.Session->EnableUpdatesForEntitiesCloseToMainPlayer(match.State(0).Position);
+  match.Run(60);
+  expectPrediction(true);
+  match.Run();
+  expectPrediction(false);
 }
 
 TEST(House, RemembersTheDoorsThatWereOpened) {

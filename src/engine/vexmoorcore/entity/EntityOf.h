@@ -101,12 +101,18 @@ class EntityOf : public Base {
     }
     this->SetLastReceivedUpdateFrame(frame);
   }
-  // Client: gives up a prediction that the server hasn't confirmed for so many frames.
+  // Client: gives up a prediction that the server hasn't confirmed for so many frames. Of what the server has
+  // never mentioned, the state in which the match began still holds.
   void RevertToLastDecodedServerStateAfterFrames(int frameThreshold) {
-    if (_hasServerState &&
-        this->GetSession().GetFrameCounter() - this->GetLastReceivedUpdateFrame() >= frameThreshold &&
-        !_lastServerState.StateEquals(GetCurrentState())) {
-      GetCurrentState() = _lastServerState;
+    const State* const known = _hasServerState ? &_lastServerState : GetStoredState(0);
+    if (!known || known->StateEquals(GetCurrentState())) {
+      _predictedAt = NotPredicted;
+      return;
+    }
+    const int frame = this->GetSession().GetFrameCounter();
+    if (_predictedAt == NotPredicted) _predictedAt = frame;
+    if (frame - std::max(_predictedAt, this->GetLastReceivedUpdateFrame()) >= frameThreshold) {
+      GetCurrentState() = *known;
     }
   }
 
@@ -182,6 +188,8 @@ class EntityOf : public Base {
   // What the update of this frame referred to.
   int _reference = 0;
   int _referredAt = 0;
+  static constexpr int NotPredicted = -1;
+  int _predictedAt = NotPredicted;  // since when the current state is only this client's guess
   bool _hasServerState = false;
   State _lastServerState;
 };

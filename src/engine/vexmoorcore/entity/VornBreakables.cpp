@@ -6,11 +6,6 @@
 
 namespace nimbrel::vexmoorcore {
 
-namespace {
-// After two seconds without news of a crate, what the server said of it last holds.
-constexpr int PredictionLastsFrames = 60;
-}  // namespace
-
 VornLootConfiguration::VornLootConfiguration(const std::vector<const LootNodes::Node*>& nodes,
                                              const VornConfig& config, HuxRandom& random, int idToStartAt,
                                              const GameModeConfig& gameMode)
@@ -48,7 +43,7 @@ void VornLootContainer::TryBreak(VornPlayer& attacker, int offset, int /*breakin
   session.GetQuestTracker().OnBreakLootBox(attacker.GetId(), GetId());
 }
 
-void VornLootContainer::FixedUpdate(int /*offset*/, bool /*inRewind*/) {
+void IVornBreakable::FixedUpdate(int /*offset*/, bool /*inRewind*/) {
   if (GetSession().IsClient()) RevertToLastDecodedServerStateAfterFrames(PredictionLastsFrames);
 }
 

@@ -18,6 +18,7 @@ class IVornBreakable : public EntityOf<BreakableState> {
   bool IsBroken(int offset) const { return IsBroken(GetState(offset)); }
   virtual const Vector2D& GetPosition() const = 0;
   Vector2D GetSpatialPosition(int /*offset*/) const override { return GetPosition(); }
+  void FixedUpdate(int offset, bool inRewind) override;
 
  protected:
   // From now on the object stands in nobody's way.
@@ -55,7 +56,6 @@ class VornLootContainer final : public IVornBreakable {
 
   void TryBreak(VornPlayer& attacker, int offset, int breakingPower) override;
   const Vector2D& GetPosition() const override { return _entry.Position; }
-  void FixedUpdate(int offset, bool inRewind) override;
   bool IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) override;
 
  private:
@@ -90,7 +90,6 @@ class VornBreakable final : public IVornBreakable {
 
   void TryBreak(VornPlayer& attacker, int offset, int breakingPower) override;
   const Vector2D& GetPosition() const override { return _entry.Position; }
-  void FixedUpdate(int, bool) override {}
   bool IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) override;
 
  private:

@@ -41,6 +41,8 @@ struct VornEntityType {
 // 29 while a client simulates again after a rewind. The session's frame counter names that same frame.
 class VornEntity {
  public:
+  // After two seconds without news of a crate, an obstacle or a door, what the server said of it last holds.
+  static constexpr int PredictionLastsFrames = 60;
   static constexpr int RingBufferSize = 30;
 
   VornEntity(int entityType, int id, int frameCreated)

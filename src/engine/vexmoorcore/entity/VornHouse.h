@@ -17,7 +17,9 @@ class VornHouse final : public EntityOf<HouseState> {
   bool IsDoorOpen(int index, int offset) const { return GetState(offset).IsDoorOpen(index); }
   Vector2D GetSpatialPosition(int /*offset*/) const override { return _averagePosition.value_or(Vector2D()); }
   bool HasSpatialPosition() const override { return _averagePosition.has_value(); }
-  void FixedUpdate(int, bool) override {}
+  void FixedUpdate(int, bool) override {
+    if (GetSession().IsClient()) RevertToLastDecodedServerStateAfterFrames(PredictionLastsFrames);
+  }
   bool IncludeEntity(const VornPlayer&, int lastConfirmedFrame) override {
     return !SameStateSinceLastConfirmed(lastConfirmedFrame);
   }
