@@ -7,7 +7,9 @@
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/menu/MainMenu.h"
+#include "scenes/startup/LoadingScene.h"
 #include "ui/Components.h"
+#include "ui/ads/AdServiceHandler.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -19,6 +21,8 @@ void RegisterClient() {
   RegisterComponent<AdInfoOverlay>("AdInfoOverlay");
   RegisterComponent<FindingGame>("FindingGame");
   RegisterComponent<MainMenu>("MainMenu");
+  RegisterComponent<LoadingScene>("LoadingScene");
+  RegisterComponent<KeptAssets>("KeptAssets");
   RegisterComponent<PostGameScene>("PostGameScene");
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
 }

@@ -4,10 +4,15 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <optional>
+#include <thread>
 
 #include "config/Config.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
+#include "netplay/GameData.h"
+#include "network/SocialServerModule.h"
+#include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "platform/draw/DrawList.h"
@@ -19,6 +24,7 @@
 #include "practice/PracticeMatch.h"
 #include "scenes/Components.h"
 #include "scenes/matchflow/FindingGame.h"
+#include "servers/Servers.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::app {
@@ -41,19 +47,48 @@ PracticeMatch& BeginMatch(GameOptions& options, int gameMode) {
                                .IsWatched = options.IsWatched || !options.Pictures.empty()});
 }
 
-// Everything up to the main menu, or into a match at once for whoever only watches.
+// The servers beside the game, unless some are running on this machine already.
+class LocalServers {
+ public:
+  LocalServers() {
+    const auto text = [](const char* path) { return Resources::ReadText(path).value_or(""); };
+    const servers::GameData data{netplay::LoadVornConfig(text("config/vornGameConfig.json"), true),
+                                 netplay::LoadQuestConfig(text("config/questConfig.json"))};
+    try {
+      _servers.emplace(data, servers::Servers::Settings{.Folder = Folder});
+    } catch (const std::runtime_error&) {
+      return;
+    }
+    _thread = std::jthread([this](const std::stop_token& stop) {
+      while (!stop.stop_requested()) {
+        _servers->Update();
+        std::this_thread::sleep_for(std::chrono::milliseconds(4));
+      }
+    });
+  }
+  static constexpr const char* Folder = "build/servers";
+  static constexpr const char* Address = "127.0.0.1";
+
+ private:
+  std::optional<servers::Servers> _servers;
+  std::jthread _thread;
+};
+
+// From the first screen on, or into a match at once for whoever only watches.
 void Start(GameOptions& options) {
   scenes::RegisterClient();
   config::Config::ReloadOrFallBack();
   SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
+  if (!options.IsWatched && options.Pictures.empty()) {
+    network::SocialServerModule::OverrideAddress = LocalServers::Address;
+    network::SocialServerModule::TrustedCertificate = std::string(LocalServers::Folder) + "/certificate.pem";
+    ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+    return;
+  }
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   if (account.GetPlayerId().empty()) account.SetIdentity(Device::Id(), Device::Id());
   scenes::FindingGame::Request = [&options](int gameMode) { BeginMatch(options, gameMode); };
-  if (options.IsWatched || !options.Pictures.empty()) {
-    scenes::FindingGame::Start(options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam);
-  } else {
-    ChangeScene::LoadMainMenu();
-  }
+  scenes::FindingGame::Start(options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam);
 }
 
 void TakePictures(GameOptions& options) {
@@ -92,6 +127,8 @@ bool PlayGame(GameOptions options) {
   if (isHidden) {
     TakePictures(options);
   } else {
+    std::optional<LocalServers> servers;
+    if (!options.IsWatched) servers.emplace();
     Start(options);
     Window::Run();
   }

@@ -1,0 +1,27 @@
+#include "scenes/startup/LoadingScene.h"
+
+#include "platform/scene/Time.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using utils::ChangeScene;
+
+void LoadingScene::OnStart() {
+  BaseScene::OnStart();
+  if (Bar) Bar->SetFillAmount(0);
+}
+
+void LoadingScene::OnFrame() {
+  // The first pictures come before anything that takes time.
+  ++_frames;
+  if (_frames == 3) ChangeScene::LoadScene(ChangeScene::main, true);
+  if (_frames == 5) _signIn.Start();
+  if (_frames < 5) return;
+  _isOver = _signIn.Update(Time::Frame()) || _isOver;
+  _shown = std::min(_signIn.GetBarTarget(), _shown + Time::Frame() * 1.6f);
+  if (Bar) Bar->SetFillAmount(_shown);
+  if (_isOver && _shown >= 1) ChangeScene::LoadMainMenu();
+}
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,36 @@
+#pragma once
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "network/SignIn.h"
+#include "platform/ui/Graphics.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// What is seen while the game gets ready: pictures are read, and the player is signed in. Leads to the menu,
+// or says that there is no way to the servers.
+class LoadingScene : public utils::BaseScene {
+ public:
+  Handle<Image> Bar;
+
+  void OnStart() override;
+  void OnFrame() override;
+
+  static constexpr auto Fields() { return describe::List(describe::Field("Bar", &LoadingScene::Bar)); }
+
+ private:
+  network::SignIn _signIn;
+  float _shown = 0;
+  bool _isOver = false;
+  int _frames = 0;
+};
+
+// Keeps what all screens use in memory. On the object "Globals".
+class KeptAssets : public Component {
+ public:
+  std::shared_ptr<const gameplay::VornSpriteMapper> SpriteMapper;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("SpriteMapper", &KeptAssets::SpriteMapper));
+  }
+};
+
+}  // namespace nimbrel::vexmoor::scenes
