@@ -3,6 +3,7 @@
 #include "model/Storage.h"
 #include "netplay/match/MatchPlayers.h"
 #include "samples/look/Example.h"
+#include "scenes/startup/LoadingScene.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -19,6 +20,11 @@ void FillAccount() {
   account.SetProgressionRating(1000, 64);
 }
 
+const Example loading(
+    "loadingassets", [] { scenes::LoadingScene::SignsIn = false; },
+    [] {
+      if (auto* scene = Node::FindComponent<scenes::LoadingScene>()) scene->Bar->SetFillAmount(0.6f);
+    });
 const Example menu("mainmenu", FillAccount);
 const Example finding("findinggame", FillAccount);
 

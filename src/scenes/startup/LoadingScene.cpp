@@ -14,6 +14,7 @@ void LoadingScene::OnStart() {
 
 void LoadingScene::OnFrame() {
   // The first pictures come before anything that takes time.
+  if (!SignsIn) return;
   ++_frames;
   if (_frames == 3) ChangeScene::LoadScene(ChangeScene::main, true);
   if (_frames == 5) _signIn.Start();

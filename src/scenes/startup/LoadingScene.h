@@ -10,6 +10,9 @@ namespace nimbrel::vexmoor::scenes {
 // or says that there is no way to the servers.
 class LoadingScene : public utils::BaseScene {
  public:
+  // Not where the screen is only looked at.
+  static inline bool SignsIn = true;
+
   Handle<Image> Bar;
 
   void OnStart() override;
