@@ -122,6 +122,10 @@ function(vexmoor_tests)
           target_link_libraries(test_${name} PRIVATE schemas_${module})
         endif()
         add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1)
+        # Clocks run fast there: what is late because others use the machine counts as lost.
+        if(name STREQUAL practice)
+          set_tests_properties(${name} PROPERTIES RUN_SERIAL TRUE)
+        endif()
       endif()
     endforeach()
     # A fuzz target is one file that defines LLVMFuzzerTestOneInput. In ordinary builds a small

@@ -41,7 +41,7 @@ using testing::HasSubstr;
 // The game's connections against the real servers, without a screen. All clocks run faster.
 class OnlineTest : public tests::ClientTest {
  protected:
-  static constexpr int Speed = 10;
+  static constexpr int Speed = 5;
 
   OnlineTest() {
     Storage::ClearStorage();
