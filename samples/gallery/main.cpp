@@ -1,8 +1,8 @@
 // Everything that screens are made of, on one: build/release/vexmoor-gallery shows it in a window.
 //
 // With --check it plays through the scene without a screen and holds its pictures against those in
-// samples/gallery/pictures; with --save it writes these anew. Look at them before you commit them, and at those
-// of other screens: --save 2400x1080 /tmp/long.
+// samples/gallery/pictures; with --save it writes these anew. Look at them before you commit them, and at
+// those of other screens: --save 2400x1080 /tmp/long.
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
