@@ -44,7 +44,8 @@ std::string Servers::PrepareFolder(const Settings& settings) {
 }
 
 Servers::Servers(const GameData& data, const Settings& settings)
-    : _clock(settings.Speed),
+    : _ownClock(settings.Speed),
+      _clock(settings.Clock ? *settings.Clock : _ownClock),
       _certificateFile(PrepareFolder(settings)),
       _accounts(settings.Folder + "/accounts.db"),
       _economy(_clock, EconomyData::Load(settings.Data, data.Quests), std::random_device()()),

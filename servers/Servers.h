@@ -26,6 +26,7 @@ class Servers {
     int Speed = 1;                         // of all clocks; the game's have to be as fast
     std::int64_t Seed = 0;                 // of the first match
     const vexmoorcore::LevelConfig* Level = nullptr;
+    const core::Clock* Clock = nullptr;  // a test's, in place of the machine's
   };
 
   // Throws std::runtime_error, with a sentence for whoever started it.
@@ -36,12 +37,12 @@ class Servers {
   // What the game has to trust.
   const std::string& GetCertificateFile() const { return _certificateFile; }
   AccountStore& GetAccounts() { return _accounts; }
-  const core::Clock& GetClock() const { return _clock; }
 
  private:
   static std::string PrepareFolder(const Settings& settings);
 
-  const core::SystemClock _clock;
+  const core::SystemClock _ownClock;
+  const core::Clock& _clock;
   const std::string _certificateFile;
   AccountStore _accounts;
   Economy _economy;

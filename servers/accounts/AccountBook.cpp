@@ -5,8 +5,14 @@
 namespace nimbrel::servers {
 
 std::optional<PlayerProfile> AccountBook::FindPlayer(const std::string& playerId, const std::string& token) {
-  if (!_accounts.IsToken(playerId, token)) return std::nullopt;
-  const Account account = _accounts.Get(playerId);
+  Account account;
+  try {
+    if (!_accounts.IsToken(playerId, token)) return std::nullopt;
+    account = _accounts.Get(playerId);
+  } catch (const std::exception& error) {
+    core::Loggers::NetworkGame.Error("{0} can't play: {1}", playerId, error.what());
+    return std::nullopt;
+  }
   const auto& shown = account.Shown;
   const auto& outfit = account.GetOutfit();
   const auto* const status = shown.GachaStatus.Find(outfit.Avatar());

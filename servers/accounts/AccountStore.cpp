@@ -102,6 +102,8 @@ AccountStore::AccountStore(const std::string& file) {
     sqlite3_close(_database);
     throw std::runtime_error("The file of accounts " + file + " can't be opened: " + reason + ".");
   }
+  // Another program may look at the file.
+  sqlite3_busy_timeout(_database, 2000);
   try {
     Run(Tables);
   } catch (...) {

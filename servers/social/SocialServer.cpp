@@ -98,9 +98,9 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
   if (!event.Message) {
     const auto session = _sessions.find(event.Client);
     if (session == _sessions.end()) return;
-    SignOut(session->second);
+    const Session gone = std::move(session->second);
     _sessions.erase(session);
-    return;
+    return SignOut(gone);
   }
   Session& session = _sessions[event.Client];
   session.Client = event.Client;
@@ -127,6 +127,10 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
     reply = Write(type, Refused(refusal.Code));
   } catch (const describe::JsonError&) {
     Loggers::NetworkSocial.Warn("{0} sent a broken request of type {1}", event.From.ToString(), type);
+    reply = Write(type, Refused(Code::InvalidMessage));
+  } catch (const std::exception& error) {
+    // Such as a full disk: this request has failed, and nothing of it remains.
+    Loggers::NetworkSocial.Error("A request of type {0} has failed: {1}", type, error.what());
     reply = Write(type, Refused(Code::InvalidMessage));
   }
   _clients.Send(event.Client, View(reply));
@@ -182,10 +186,11 @@ void SocialServer::SignOut(const Session& session) {
   if (session.PlayerId.empty()) return;
   const std::string id = session.PlayerId;
   _online.erase(id);
-  if (auto account = _accounts.Find(id)) {
-    account->LastOnline = _economy.Now();
-    _accounts.Save(*account);
+  try {
+    _accounts.Change(id, [&](Account& account) { account.LastOnline = _economy.Now(); });
     TellState(id, PlayerState::Offline);
+  } catch (const std::exception& error) {
+    Loggers::NetworkSocial.Error("{0} left, but {1}", id, error.what());
   }
 }
 

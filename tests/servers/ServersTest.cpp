@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <fstream>
 
 #include "core/Files.h"
 #include "core/json/JsonForm.h"
@@ -38,7 +39,7 @@ class ServersTest : public testing::Test {
     _settings.Address = fmt::format("127.{0}.{1}.{2}", 100 + id / 65536 % 100, id / 256 % 256, id % 254 + 1);
     _settings.Folder = testing::TempDir() + "vexmoor-servers-" + std::to_string(id);
     _settings.Data = tests::SourcePath("data");
-    _settings.Speed = Speed;
+    _settings.Clock = &Time;
     Start();
   }
   ~ServersTest() override {
@@ -51,9 +52,11 @@ class ServersTest : public testing::Test {
     House = std::make_unique<Servers>(Data, _settings);
   }
 
+  // Time passes with the work that is done, so that a busy machine loses nobody.
   template <class Condition>
   bool Until(Condition condition) {
     return tests::WaitFor([&] {
+      Time.Advance(std::chrono::milliseconds(12));
       House->Update();
       return condition();
     });
@@ -145,12 +148,12 @@ class ServersTest : public testing::Test {
         core::Endpoint::FromText(_settings.Address, GameServer::DefaultPort));
   }
 
-  static constexpr int Speed = 10;
-  const core::SystemClock Time{Speed};
-  // A short match on the small map.
+  core::ManualClock Time;
+  // On the small map, where a storm that leaves no room makes each match short.
   const GameData Data{
       tests::TestRules([](vexmoorcore::VornConfig& rules) {
         for (auto& level : rules.Levels) level.GameMode = vexmoorcore::VornConfig::GameModeVornTeam;
+        rules.EyeOfTheStormSteps = {{60, 30, 24, 60}, {60, 300, 0, 60}};
         rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 2000;
       }),
       netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))};
@@ -226,37 +229,80 @@ TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
   EXPECT_THAT(Post(again), testing::Not(HasSubstr(phone.Id)));
 }
 
-TEST_F(ServersTest, AMatchEndsOnTheAccounts) {
+// VEXMOOR_SOAK=100 plays a hundred matches, one after the other.
+TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
   using Type = netplay::gameserver::PartyRequest::PartyRequestType;
-  Player players[] = {Register("Ann"), Register("Bob")};
-  GetGameServerResponse server;
-  describe::ReadJson(describe::ParseJson(players[0].Ask(GetGameServerRequest(1))), server);
-  EXPECT_EQ(server.Port, GameServer::DefaultPort);
-  std::vector<std::unique_ptr<UdpHeadlessClient>> clients;
-  clients.push_back(Play(players[0], {{.partyId = "x", .partyRequestType = Type::CREATE, .partySize = 2}}));
-  const auto update = [&] {
-    for (const auto& client : clients) (*client)->Update();
-  };
-  Until([&] {
-    update();
-    return (*clients[0])->GetState() == HeadlessClient::State::InLobby;
-  });
-  clients.push_back(Play(players[1], {{.partyId = "x", .partyRequestType = Type::JOIN}}));
-  ASSERT_TRUE(Until([&] {
-    update();
-    return std::ranges::all_of(clients, [](const auto& client) {
-      return (*client)->GetMatch() && (*client)->GetPlacements().at(0) >= 0;
-    });
-  }));
-  for (Player& player : players) {
-    // The game asks as soon as it has the result.
-    GetQuestsResponse quests;
-    describe::ReadJson(describe::ParseJson(player.Ask(GetQuestsRequest(false))), quests);
-    const auto played = std::ranges::find(quests.QuestProgressions, 1004, &Quest::Progression::questId);
-    EXPECT_EQ(played->goalProgress.at(0).progress, 1);
-    const Account account = House->GetAccounts().Get(player.Id);
-    EXPECT_EQ(account.Shown.teamGamesPlayed, 1);
-    EXPECT_GT(account.GetCrowns(), 0);
+  constexpr std::size_t Count = 12, PartySize = 3;
+  const char* const soak = std::getenv("VEXMOOR_SOAK");
+  const int matches = soak ? std::atoi(soak) : 1;
+  std::vector<Player> players;
+  for (std::size_t i = 0; i < Count; ++i) players.push_back(Register("Player" + std::to_string(i)));
+  for (std::size_t i = 0; i < Count; ++i) {
+    Player& other = players[(i + 1) % Count];
+    EXPECT_EQ(players[i].Ask(FriendRequest(other.Id)), R"({"m":22,"r":0})");
+    EXPECT_EQ(other.Ask(AcceptFriendInviteRequest(players[i].Id)), R"({"m":17,"r":0})");
+  }
+
+  std::size_t memory = 0;
+  for (int match = 1; match <= matches; ++match) {
+    // Whatever one does, both friends hear it once.
+    for (Player& player : players) {
+      player.Ask(core::Request(Normal::Heartbeat));
+      player.Told.clear();
+    }
+    for (Player& player : players) player.Ask(SetPlayerStateRequest(PlayerState::Playing));
+    const std::size_t away = static_cast<std::size_t>(match) % Count;
+    const std::size_t friends[] = {(away + 1) % Count, (away + Count - 1) % Count};
+    players[away].Social.reset();
+    for (const std::size_t i : friends) {
+      while (players[i].Told.empty() || players[i].Told.back().find(R"("s":3)") == std::string::npos) {
+        players[i].Told.push_back(players[i].Social->Next());
+      }
+    }
+    SignIn(players[away]);
+    for (std::size_t i = 0; i < Count; ++i) {
+      players[i].Ask(core::Request(Normal::Heartbeat));
+      const bool isFriend = std::ranges::find(friends, i) != std::end(friends);
+      EXPECT_EQ(players[i].Told.size(), i == away ? 0u : isFriend ? 4u : 2u) << i;
+    }
+
+    std::vector<std::unique_ptr<UdpHeadlessClient>> clients;
+    const auto all = [&](auto condition) {
+      return Until([&] {
+        for (const auto& client : clients) (*client)->Update();
+        return std::ranges::all_of(clients, [&](const auto& client) { return condition(**client); });
+      });
+    };
+    const auto isInLobby = [](HeadlessClient& client) {
+      return client.GetState() == HeadlessClient::State::InLobby;
+    };
+    for (const bool leads : {true, false}) {
+      for (std::size_t i = 0; i < Count; ++i) {
+        if ((i % PartySize == 0) != leads) continue;
+        clients.push_back(Play(players[i], {{.partyId = "party" + std::to_string(i / PartySize),
+                                             .partyRequestType = leads ? Type::CREATE : Type::JOIN,
+                                             .partySize = PartySize}}));
+      }
+      if (leads) ASSERT_TRUE(all(isInLobby));
+    }
+    ASSERT_TRUE(all([](HeadlessClient& client) {
+      return client.GetMatch() &&
+             std::ranges::all_of(client.GetPlacements(), [](int place) { return place >= 0; });
+    }));
+    for (const Player& player : players) {
+      const Account account = House->GetAccounts().Get(player.Id);
+      EXPECT_EQ(account.Shown.teamGamesPlayed, match);
+      const auto& quests = *account.Shown.QuestProgressions;
+      const auto played = std::ranges::find(quests, 1004, &Quest::Progression::questId);
+      EXPECT_EQ(played->goalProgress.at(0).progress, std::min(match, 10));
+      EXPECT_GT(account.GetCrowns(), 0);
+    }
+
+    std::size_t pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    if (match == 10) memory = resident;
+    if (match > 10) EXPECT_LT(resident, memory + memory / 10);
+    if (soak) fmt::print("Match {0}: {1} MB\n", match, resident / 256);
   }
 }
 
