@@ -37,6 +37,7 @@ class Servers {
   // What the game has to trust.
   const std::string& GetCertificateFile() const { return _certificateFile; }
   AccountStore& GetAccounts() { return _accounts; }
+  const core::Clock& GetClock() const { return _clock; }
 
  private:
   static std::string PrepareFolder(const Settings& settings);

@@ -21,6 +21,8 @@ class SocialServer {
   ~SocialServer();
 
   void Update();
+  // Something from a client. Update does this by itself for everything that has come in.
+  void Receive(const core::TcpServer::Event& event);
   core::Endpoint GetAddress() const { return _clients.GetAddress(); }
 
   // Whether the player is signed in from this machine; the port doesn't matter.
@@ -43,7 +45,6 @@ class SocialServer {
   template <class Message>
   void Tell(const std::string& playerId, vexmoor::records::VexRequestTypes::Normal type, Message message);
 
-  void Receive(const core::TcpServer::Event& event);
   void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void SignOut(const Session& session);
   const Session* FindSession(const std::string& playerId) const;

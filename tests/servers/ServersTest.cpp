@@ -283,7 +283,9 @@ TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
                                              .partyRequestType = leads ? Type::CREATE : Type::JOIN,
                                              .partySize = PartySize}}));
       }
-      if (leads) ASSERT_TRUE(all(isInLobby));
+      if (leads) {
+        ASSERT_TRUE(all(isInLobby));
+      }
     }
     ASSERT_TRUE(all([](HeadlessClient& client) {
       return client.GetMatch() &&
@@ -301,7 +303,9 @@ TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
     std::size_t pages = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> pages >> resident;
     if (match == 10) memory = resident;
-    if (match > 10) EXPECT_LT(resident, memory + memory / 10);
+    if (match > 10) {
+      EXPECT_LT(resident, memory + memory / 10);
+    }
     if (soak) fmt::print("Match {0}: {1} MB\n", match, resident / 256);
   }
 }
