@@ -11,10 +11,10 @@ namespace nimbrel::art {
 
 // What a glTF file takes.
 struct Clip {
-  enum What { Move, Turn, Size };
+  enum Channel { Move, Turn, Size };
   struct Track {
     int Joint;
-    What What;
+    Channel What;
     std::vector<float> Times;
     // Rotations as x, y, z, w.
     std::vector<Color> Values;
