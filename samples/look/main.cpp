@@ -230,7 +230,9 @@ int main(int count, char** arguments) {
   };
   Log::Sink = [&](Log::Level level, std::string_view text) { write(level != Log::Level::Info, text); };
   nimbrel::core::SetLogOutput([&](nimbrel::core::LogSeverity severity, std::string_view text) {
-    write(severity != nimbrel::core::LogSeverity::Information, text);
+    // Screens ask the servers, and there are none here.
+    const bool isRequest = text.find("while social socket is null") != text.npos;
+    write(severity != nimbrel::core::LogSeverity::Information && !isRequest, text);
   });
   // What the player has stored stays as it is.
   const std::filesystem::path own = std::filesystem::temp_directory_path() /

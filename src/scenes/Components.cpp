@@ -4,9 +4,16 @@
 #include "network/SocialServerModule.h"
 #include "platform/describe/RegisterComponent.h"
 #include "scenes/common/AdInfoOverlay.h"
+#include "scenes/common/ChangeName.h"
 #include "scenes/matchflow/FindingGame.h"
+#include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/menu/MainMenu.h"
+#include "scenes/menu/NewsfeedScene.h"
+#include "scenes/menu/ReportScene.h"
+#include "scenes/menu/SupportScene.h"
+#include "scenes/startup/ChooseNameScene.h"
+#include "scenes/startup/GDPRScene.h"
 #include "scenes/startup/LoadingScene.h"
 #include "ui/Components.h"
 #include "ui/ads/AdServiceHandler.h"
@@ -19,11 +26,18 @@ void RegisterClient() {
   gameplay::RegisterAvatar();
   gameplay::RegisterMatch();
   RegisterComponent<AdInfoOverlay>("AdInfoOverlay");
+  RegisterComponent<ChangeName>("ChangeName");
+  RegisterComponent<ChooseNameScene>("ChooseNameScene");
   RegisterComponent<FindingGame>("FindingGame");
+  RegisterComponent<GDPRScene>("GDPRScene");
+  RegisterComponent<LevelUpScene>("LevelUpScene");
   RegisterComponent<MainMenu>("MainMenu");
   RegisterComponent<LoadingScene>("LoadingScene");
   RegisterComponent<KeptAssets>("KeptAssets");
+  RegisterComponent<NewsfeedScene>("NewsfeedScene");
   RegisterComponent<PostGameScene>("PostGameScene");
+  RegisterComponent<ReportScene>("ReportScene");
+  RegisterComponent<SupportScene>("SupportScene");
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
 }
 

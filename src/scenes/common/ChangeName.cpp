@@ -1,0 +1,67 @@
+#include "scenes/common/ChangeName.h"
+
+#include "model/Storage.h"
+#include "network/SocialServer.h"
+#include "records/servers/AccountMessages.h"
+#include "ui/TextInput.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::Storage;
+using network::SocialServer;
+using ui::InputChecker;
+using ui::MobileKeyboardController;
+
+std::string_view ChangeName::FindFault(std::string_view name, std::string_view current, bool isWaiting) {
+  if (isWaiting) return "NAME/WAIT";
+  if (name.size() < 3) return "NAME/TOO_SHORT";
+  if (name.size() > 15) return "NAME/TOO_LONG";
+  return name == current ? "NAME/SAME" : "";
+}
+
+void ChangeName::OnEnable() {
+  if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return Say("", "");
+  UsernernameInputField->Interactable = false;
+  ChangeNameButton->SetActive(false);
+  acceptNameButton->SetIsInteractable(false);
+  Say("NAME/ALREADY_CHANGED", "");
+}
+
+void ChangeName::Say(std::string_view info, std::string_view error) {
+  InfoText->SetTerm(info);
+  ErrorText->SetTerm(error);
+  InfoBubble->SetActive(!info.empty() || !error.empty());
+}
+
+void ChangeName::PressedMobileKeyboardInputField() {
+  if (!UsernernameInputField->Interactable) return;
+  const auto write = [field = UsernernameInputField](const std::string& text) {
+    if (field) field->SetText(InputChecker::SanitizeUsername(text));
+  };
+  MobileKeyboardController::OpenKeyboard(write, write, write);
+}
+
+void ChangeName::OnChangeNameButtonPress() {
+  const std::string name = InputChecker::SanitizeUsername(UsernernameInputField->Text());
+  UsernernameInputField->SetText(name);
+  if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
+  const auto fault = FindFault(name, Storage::Instance().PlayerAccount->GetUsername(), _waitingForServer);
+  if (!fault.empty()) return Say("", fault);
+  SocialServer& server = SocialServer::Instance();
+  if (!server.IsConnected() || !server.IsAuthenticated()) return;
+  _waitingForServer = true;
+  Say("", "");
+  server.SendRequest(records::ChangeUsernameRequest(name));
+}
+
+void ChangeName::SetServerErrorFeedback(const core::Response&) {
+  _waitingForServer = false;
+  Say("", "NAME/INVALID");
+}
+
+void ChangeName::CloseChangeName() {
+  if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
+  Owner().SetActive(false);
+}
+
+}  // namespace nimbrel::vexmoor::scenes

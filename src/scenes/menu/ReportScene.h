@@ -1,0 +1,39 @@
+#pragma once
+#include "records/servers/AccountMessages.h"
+#include "ui/VornButton.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// Tells the game's staff about a player. Everybody has a few reports, and gets new ones with time.
+class ReportScene : public utils::BaseScene {
+ public:
+  // Set before the screen is opened.
+  static inline std::string TargetPlayerId;
+
+  // Switches, one for each of the ReportReasons in their order; one of them is on.
+  std::vector<Handle<ui::VornButton>> dropdownChoice;
+  Handle<ui::VornButton> AcceptButton;
+  Handle<Node> WaitForMoreReports;
+
+  void SendReport();
+
+  void OnStart() override;
+  void SuccessCallback(const core::Response& reply) override;
+
+  static constexpr auto Fields() {
+    using S = ReportScene;
+    using describe::Field;
+    return describe::List(Field("dropdownChoice", &S::dropdownChoice),
+                          Field("AcceptButton", &S::AcceptButton),
+                          Field("WaitForMoreReports", &S::WaitForMoreReports));
+  }
+  static constexpr auto Operations() { return std::tuple(Operation("SendReport", &ReportScene::SendReport)); }
+
+ private:
+  void Choose(std::size_t reason);
+
+  std::size_t _chosen = 0;
+};
+
+}  // namespace nimbrel::vexmoor::scenes

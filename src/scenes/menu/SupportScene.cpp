@@ -1,0 +1,45 @@
+#include "scenes/menu/SupportScene.h"
+
+#include "config/AppSettings.h"
+#include "model/Storage.h"
+#include "network/SocialServer.h"
+#include "records/servers/AccountMessages.h"
+#include "ui/FloatingText.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::Storage;
+
+void SupportScene::OnWake() {
+  version->Text = Device::AppVersion;
+  supportCodeCopiedBubble->SetActive(false);
+}
+
+void SupportScene::OnStart() {
+  BaseScene::OnStart();
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  supportCodeText->Text = account.GetSupportCode();
+  if (!account.GetSupportCode().empty()) return;
+  copyCode->SetIsInteractable(false);
+  network::SocialServer::Instance().PostSecureRequest(
+      records::GetSupportCodeRequest(account.GetPlayerId(), account.GetAuthToken()));
+}
+
+void SupportScene::SuccessCallback(const core::Response& reply) {
+  const auto* const code = dynamic_cast<const records::GetSupportCodeResponse*>(&reply);
+  if (!code) return;
+  supportCodeText->Text = code->supportCode;
+  copyCode->SetIsInteractable(true);
+}
+
+void SupportScene::BUTTON_CopySupportCode() {
+  Device::SetClipboard(Storage::Instance().PlayerAccount->GetSupportCode());
+  ui::FloatingText::CreateFloatingText("SETTINGS/SUPPORT_CODE_COPIED", 2);
+  supportCodeCopiedBubble->SetActive(true);
+}
+
+void SupportScene::NeedHelp() {
+  Device::OpenLink(config::AppSettings::Instance()->HelpPage);
+}
+
+}  // namespace nimbrel::vexmoor::scenes

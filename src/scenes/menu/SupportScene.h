@@ -1,0 +1,34 @@
+#pragma once
+#include "ui/VornButton.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// Where help is, and the code by which the support staff finds the account.
+class SupportScene : public utils::BaseScene {
+ public:
+  Handle<Label> version, supportCodeText;
+  Handle<ui::VornButton> copyCode;
+  Handle<Node> supportCodeCopiedBubble;
+
+  void NeedHelp();
+  void BUTTON_CopySupportCode();
+
+  void OnWake() override;
+  void OnStart() override;
+  void SuccessCallback(const core::Response& reply) override;
+
+  static constexpr auto Fields() {
+    using S = SupportScene;
+    using describe::Field;
+    return describe::List(Field("version", &S::version), Field("supportCodeText", &S::supportCodeText),
+                          Field("copyCode", &S::copyCode),
+                          Field("supportCodeCopiedBubble", &S::supportCodeCopiedBubble));
+  }
+  static constexpr auto Operations() {
+    return std::tuple(Operation("NeedHelp", &SupportScene::NeedHelp),
+                      Operation("BUTTON_CopySupportCode", &SupportScene::BUTTON_CopySupportCode));
+  }
+};
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,22 @@
+#include "scenes/startup/GDPRScene.h"
+
+#include "config/AppSettings.h"
+#include "model/PlayerAccount.h"
+#include "platform/device/Device.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+void GDPRScene::AcceptConsent() {
+  model::PlayerAccount::SetGDPRConsent(true);
+  utils::ChangeScene::UnloadSceneOf(*this);
+}
+
+void GDPRScene::OpenPrivacyLink() {
+  Device::OpenLink(config::AppSettings::Instance()->PrivacyPage);
+}
+void GDPRScene::OpenTermsLink() {
+  Device::OpenLink(config::AppSettings::Instance()->TermsPage);
+}
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,169 @@
+#include "network/Screens.h"
+#include "platform/device/WebView.h"
+#include "platform/scene/Scenes.h"
+#include "records/servers/AccountMessages.h"
+#include "scenes/Components.h"
+#include "scenes/menu/NewsfeedScene.h"
+#include "scenes/menu/ReportScene.h"
+#include "scenes/menu/SupportScene.h"
+#include "scenes/startup/ChooseNameScene.h"
+#include "support/ModelTest.h"
+
+namespace {
+using namespace nimbrel;
+using namespace nimbrel::vexmoor;
+using platform::Device;
+using platform::Engine;
+using platform::InputField;
+using platform::Node;
+using platform::Scenes;
+using scenes::ChangeName;
+using scenes::NewsfeedScene;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using utils::BaseScene;
+
+class StartScreensTest : public tests::ModelTest {
+ protected:
+  StartScreensTest() {
+    scenes::RegisterClient();
+    Device::LinkOpener = [this](const std::string& address) { Said.push_back("open " + address); };
+  }
+  ~StartScreensTest() override {
+    platform::WebView::Maker = nullptr;
+    // Screens ask the server, and there is none.
+    std::erase_if(Errors, [](const std::string& line) { return line.starts_with("NetworkSocial:"); });
+  }
+
+  static void Open(const std::string& scene) {
+    Scenes::Load("mainmenu", platform::LoadMode::Single);
+    Scenes::Load(scene, platform::LoadMode::Additive);
+    Engine::Tick(0.01);
+    Engine::Tick(0.01);
+  }
+  template <class Reply>
+  static Reply Answer(int error = 0) {
+    Reply reply;
+    reply.ErrorCode = error;
+    return reply;
+  }
+};
+
+TEST_F(StartScreensTest, NamesAreJudgedByTheFirstFaultFound) {
+  EXPECT_EQ(ChangeName::FindFault("Al", "Ann", true), "NAME/WAIT");
+  EXPECT_EQ(ChangeName::FindFault("Al", "Ann", false), "NAME/TOO_SHORT");
+  EXPECT_EQ(ChangeName::FindFault(std::string(15, 'a'), "Ann", false), "");
+  EXPECT_EQ(ChangeName::FindFault(std::string(16, 'a'), "Ann", false), "NAME/TOO_LONG");
+  EXPECT_EQ(ChangeName::FindFault("Ann", "Ann", false), "NAME/SAME");
+}
+
+TEST_F(StartScreensTest, TheNameScreenCantBeLeftForThreeSecondsAndClosesWithANewName) {
+  Account().HaveFreeNameChange = true;
+  Open("choosename");
+  auto& screen = *Node::FindComponent<scenes::ChooseNameScene>();
+  EXPECT_FALSE(screen.QuitButton->IsActive());
+  Engine::Tick(2.5);
+  EXPECT_FALSE(screen.Backgroun->CatchesTaps);
+  Engine::Tick(0.6);
+  EXPECT_TRUE(screen.QuitButton->IsActive());
+  EXPECT_TRUE(screen.Backgroun->CatchesTaps);
+
+  screen.ChangeNameScript->UsernernameInputField->SetText("A b!");
+  screen.ChangeNameScript->OnChangeNameButtonPress();
+  EXPECT_EQ(screen.ChangeNameScript->UsernernameInputField->Text(), "Ab");
+  EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "NAME/TOO_SHORT");
+  BaseScene::Tell(
+      Answer<records::ChangeUsernameResponse>(records::SocialServerErrorCodes::ChangeUsernameBanned));
+  EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "NAME/INVALID");
+
+  BaseScene::Tell(Answer<records::ChangeUsernameResponse>());
+  Engine::Tick(0.01);
+  EXPECT_FALSE(Scenes::IsLoaded("choosename"));
+  EXPECT_TRUE(Data().VexOnboardingState->HasSatNameOnce.Get());
+  EXPECT_THAT(Said, Contains("set_username"));
+}
+
+TEST_F(StartScreensTest, SupportAsksForACodeOnlyWhenThereIsNone) {
+  Open("support");
+  auto* screen = Node::FindComponent<scenes::SupportScene>();
+  EXPECT_FALSE(screen->copyCode->IsInteractable());
+  auto reply = Answer<records::GetSupportCodeResponse>();
+  reply.supportCode = "NEW";
+  BaseScene::Tell(reply);
+  EXPECT_EQ(screen->supportCodeText->Text, "NEW");
+  EXPECT_TRUE(screen->copyCode->IsInteractable());
+
+  Account().SetSupportCode("KEPT");
+  Open("support");
+  screen = Node::FindComponent<scenes::SupportScene>();
+  EXPECT_TRUE(screen->copyCode->IsInteractable());
+  screen->supportCodeText->Text = "what stands on the screen";
+  screen->BUTTON_CopySupportCode();
+  EXPECT_EQ(Device::Clipboard(), "KEPT");
+}
+
+TEST_F(StartScreensTest, AReportCanBeSentWhileThereAreSomeLeft) {
+  Open("report");
+  auto& screen = *Node::FindComponent<scenes::ReportScene>();
+  for (const int left : {0, 2}) {
+    auto reply = Answer<records::RequestRemainingReportsResponse>();
+    reply.CurrentReportStatus.RemainingReports = left;
+    BaseScene::Tell(reply);
+    EXPECT_EQ(screen.AcceptButton->IsInteractable(), left > 0);
+    EXPECT_EQ(screen.WaitForMoreReports->IsActive(), left == 0);
+  }
+  scenes::ReportScene::TargetPlayerId = "rude";
+  screen.dropdownChoice[1]->onPointerUpCallback();
+  EXPECT_TRUE(screen.dropdownChoice[1]->IsSwitchOn());
+  EXPECT_FALSE(screen.dropdownChoice[0]->IsSwitchOn());
+  screen.SendReport();
+  // Nobody is there to hear it, so the request stands in the log.
+  EXPECT_THAT(Errors, Contains(HasSubstr(R"("t":"rude","g":1,"r":101,"a":0)")));
+  Engine::Tick(0.01);
+  EXPECT_FALSE(Scenes::IsLoaded("report"));
+}
+
+TEST_F(StartScreensTest, NewsStayInTheGameAndOtherPagesOpenOutside) {
+  config::AppSettings settings;
+  settings.NewsHost = "game.example/news";
+  settings.MobileSitePrefix = "https://m.";
+  settings.DesktopSitePrefix = "https://www.";
+  for (const char* address :
+       {"https://game.example/news", "http://game.example/news/1", "https://game.example/news?a=1"})
+    EXPECT_TRUE(NewsfeedScene::IsOnNewsSite(address, settings)) << address;
+  for (const char* address :
+       {"https://game.example/newsletter", "https://game.example.evil/news", "game.example/news", ""})
+    EXPECT_FALSE(NewsfeedScene::IsOnNewsSite(address, settings)) << address;
+  EXPECT_EQ(NewsfeedScene::ToDesktopSite("https://m.videos.example/1", settings),
+            "https://www.videos.example/1");
+  EXPECT_EQ(NewsfeedScene::ToDesktopSite("https://videos.example/1", settings), "https://videos.example/1");
+  EXPECT_EQ(NewsfeedScene::GetMargins(667), (NewsfeedScene::Margins{113, 56, 113, 18}));
+
+  struct Page : platform::WebView {
+    std::vector<std::string>& Said;
+    explicit Page(std::vector<std::string>& said) : Said(said) {}
+    void Load(const std::string& address) override { Said.push_back("load " + address); }
+    void SetMargins(int, int, int, int) override {}
+    void SetVisible(bool) override { Said.push_back("visible"); }
+    bool CanGoBack() const override { return true; }
+    void GoBack() override { Said.push_back("back"); }
+  };
+  platform::WebView::Listeners browser;
+  platform::WebView::Maker = [&](platform::WebView::Listeners listeners) {
+    browser = std::move(listeners);
+    return std::make_unique<Page>(Said);
+  };
+  network::Screens::NewsFeedUrl = "https://vexmoor.example/news/to day";
+  Open("news");
+  TakeSaid();
+  browser.OnLoaded("https://vexmoor.example/news");
+  browser.OnLoaded("https://m.videos.example/1");
+  browser.OnLoaded("https://m.videos.example/2");  // on the way back
+  browser.OnMessage("https://vexmoor.example/news/2");
+  browser.OnMessage("https://friends.example");
+  EXPECT_THAT(TakeSaid(), ElementsAre("visible", "back", "open https://www.videos.example/1",
+                                      "open https://friends.example"));
+}
+
+}  // namespace
