@@ -15,6 +15,7 @@
 #include "scenes/startup/ChooseNameScene.h"
 #include "scenes/startup/GDPRScene.h"
 #include "scenes/startup/LoadingScene.h"
+#include "scenes/startup/SystemScreens.h"
 #include "ui/Components.h"
 #include "ui/ads/AdServiceHandler.h"
 
@@ -31,13 +32,17 @@ void RegisterClient() {
   RegisterComponent<FindingGame>("FindingGame");
   RegisterComponent<GDPRScene>("GDPRScene");
   RegisterComponent<LevelUpScene>("LevelUpScene");
+  RegisterComponent<MaintenanceScene>("MaintenanceScene");
   RegisterComponent<MainMenu>("MainMenu");
   RegisterComponent<LoadingScene>("LoadingScene");
   RegisterComponent<KeptAssets>("KeptAssets");
   RegisterComponent<NewsfeedScene>("NewsfeedScene");
   RegisterComponent<PostGameScene>("PostGameScene");
   RegisterComponent<ReportScene>("ReportScene");
+  RegisterComponent<ScheduledDeletionScene>("ScheduledDeletionScene");
+  RegisterComponent<SoftRestart>("SoftRestart");
   RegisterComponent<SupportScene>("SupportScene");
+  RegisterComponent<UpdateApp>("UpdateApp");
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
 }
 

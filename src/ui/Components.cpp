@@ -8,6 +8,7 @@
 #include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
 #include "ui/Motions.h"
+#include "ui/MusicHandler.h"
 #include "ui/RecycledList.h"
 #include "ui/SafeArea.h"
 #include "ui/ShareButton.h"
@@ -35,6 +36,9 @@ static void ConnectScreens() {
   Screens::ShowFloatingText = [](const std::string& term, float seconds) {
     FloatingText::CreateFloatingText(term, seconds);
   };
+  AdServiceHandler::OnMusic = [](bool isVideoOn) {
+    isVideoOn ? MusicHandler::OnStartVideoAd() : MusicHandler::OnFinishedVideoAd();
+  };
 }
 
 void RegisterWidgets() {
@@ -52,6 +56,7 @@ void RegisterWidgets() {
   RegisterComponent<ToggleButtonGroup>("ToggleButtonGroup");
   RegisterComponent<RotatePlayerMesh>("RotatePlayerMesh");
   RegisterComponent<ModalDialogue>("ModalDialogue");
+  RegisterComponent<MusicHandler>("MusicHandler");
   RegisterComponent<FloatingText>("FloatingText");
   RegisterComponent<PopupText>("PopupText");
   RegisterComponent<ScrollElement>("ScrollElement");

@@ -1,3 +1,4 @@
+#include "model/Singularity.h"
 #include "network/Screens.h"
 #include "platform/device/WebView.h"
 #include "platform/scene/Scenes.h"
@@ -7,7 +8,9 @@
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/startup/ChooseNameScene.h"
+#include "scenes/startup/SystemScreens.h"
 #include "support/ModelTest.h"
+#include "ui/MusicHandler.h"
 
 namespace {
 using namespace nimbrel;
@@ -122,6 +125,51 @@ TEST_F(StartScreensTest, AReportCanBeSentWhileThereAreSomeLeft) {
   EXPECT_THAT(Errors, Contains(HasSubstr(R"("t":"rude","g":1,"r":101,"a":0)")));
   Engine::Tick(0.01);
   EXPECT_FALSE(Scenes::IsLoaded("report"));
+}
+
+TEST_F(StartScreensTest, ASoftRestartForgetsThePlayerAndLoadsAnew) {
+  Provide("scenes/loadingassets.json", R"({"Objects": [{"Name": "Loading"}]})");
+  Open("mainmenu");
+  Account().SoftCurrency = 7;
+  model::Singularity::ShutdownRestart();
+  TickFor(0.5);
+  EXPECT_TRUE(Scenes::IsLoaded("loadingassets"));
+  EXPECT_EQ(Account().SoftCurrency, 0);
+  EXPECT_EQ(ui::MusicHandler::Get(), nullptr);
+  EXPECT_THAT(Said, Contains("softrestart"));
+}
+
+TEST_F(StartScreensTest, MaintenanceSaysWhatTheServerSaysOrItsOwn) {
+  for (const std::string text : {"", "Until <b>six"}) {
+    network::Screens::MaintenanceText = text;
+    Open("maintenance");
+    const auto& info = *Node::FindComponent<scenes::MaintenanceScene>()->InfoText;
+    EXPECT_EQ(info.Text, text.empty() ? platform::Localisation::Translate("MAINTENANCE/BODY") : text);
+  }
+  network::Screens::MaintenanceText.clear();
+}
+
+TEST_F(StartScreensTest, MusicPlaysInMenusAndFallsSilentForMatchesAndVideos) {
+  Provide("scenes/ingame.json", R"({"Objects": [{"Name": "Match"}]})");
+  Open("mainmenu");
+  const auto& source = *ui::MusicHandler::Get()->audioSource;
+  const float full = source.Volume;
+  EXPECT_FALSE(source.Mute);
+  Scenes::Load("ingame", platform::LoadMode::Single);
+  TickFor(0.25);
+  EXPECT_GT(source.Volume, 0);
+  EXPECT_LT(source.Volume, full);
+  TickFor(0.5);
+  EXPECT_TRUE(source.Mute);
+  Open("mainmenu");
+  TickFor(1.1);
+  EXPECT_FALSE(source.Mute);
+  EXPECT_EQ(source.Volume, full);
+  ui::MusicHandler::OnStartVideoAd();
+  TickFor(0.6);
+  EXPECT_TRUE(source.Mute);
+  ui::MusicHandler::OnFinishedVideoAd();
+  EXPECT_FALSE(source.Mute);
 }
 
 TEST_F(StartScreensTest, NewsStayInTheGameAndOtherPagesOpenOutside) {

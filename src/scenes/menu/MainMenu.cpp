@@ -7,6 +7,7 @@
 #include "platform/tween/Random.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "services/Clock.h"
+#include "ui/MusicHandler.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -24,6 +25,10 @@ int GetDecider() {
 }
 
 }  // namespace
+
+void MainMenu::OnWake() {
+  ui::MusicHandler::MakeOnce();
+}
 
 void MainMenu::OnStart() {
   BaseScene::OnStart();

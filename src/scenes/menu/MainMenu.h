@@ -21,6 +21,7 @@ class MainMenu : public utils::BaseScene {
   // A wave, for whoever taps the own animal.
   void GreetPlayer();
 
+  void OnWake() override;
   void OnStart() override;
 
   static constexpr auto Fields() {

@@ -1,0 +1,70 @@
+#include "scenes/startup/SystemScreens.h"
+
+#include "config/AppSettings.h"
+#include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "network/GameServerModule.h"
+#include "network/PartyModule.h"
+#include "network/Screens.h"
+#include "network/SocialServer.h"
+#include "network/SocialServerModule.h"
+#include "platform/device/Device.h"
+#include "platform/scene/Log.h"
+#include "records/servers/AccountMessages.h"
+#include "ui/MusicHandler.h"
+#include "ui/ads/AdInterface.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using config::AppSettings;
+using model::VexAnalytics;
+using network::Screens;
+using network::SocialServer;
+
+Routine SoftRestart::Restart() {
+  Log::Info("Performing Soft Restart.");
+  co_await Seconds(0.1f);
+  Unload();
+  network::SocialServerModule::Restart();
+  co_await Seconds(0.1f);
+  utils::ChangeScene::LoadScene(utils::ChangeScene::loadingAssets, false);
+}
+
+// The camera stays: the program makes it once, for all that ever runs.
+void SoftRestart::Unload() {
+  VexAnalytics::CreateBreadcrumb("softrestart");
+  VexAnalytics::LogSimpleEvent("softrestart");
+  ui::MusicHandler::Clear();
+  model::Storage::ClearStorage();
+  ui::AdInterface::ClearAdPointer();
+  if (Node* const ads = Node::FindByName(AppSettings::Instance()->AdListenerObject)) ads->Destroy();
+}
+
+void UpdateApp::OpenAppStores() {
+  const auto settings = AppSettings::Instance();
+  Device::OpenLink(Device::Kind == Platform::IPhone ? settings->StorePageIPhone : settings->StorePageAndroid);
+}
+
+void MaintenanceScene::OnStart() {
+  if (network::GameServerModule* const match = network::GameServerModule::Get()) match->Disconnect();
+  network::PartyModule::Instance().LeaveParty();
+  SocialServer::Instance().SetShouldReconnect(false);
+  SocialServer::Instance().Disconnect();
+  if (Screens::MaintenanceText.empty()) return;
+  if (Localize* const term = InfoText->Owner().Get<Localize>()) term->SetEnabled(false);
+  InfoText->Text = Screens::MaintenanceText;
+}
+
+void ScheduledDeletionScene::OnStart() {
+  BaseScene::OnStart();
+  TimeText->SetSecondsRemaining(Screens::DeletionSeconds, true, true);
+}
+
+void ScheduledDeletionScene::BUTTON_CancelDeletion() {
+  const model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
+  SocialServer::Instance().PostSecureRequest(
+      records::CancelScheduledDeletionRequest(account.GetPlayerId(), account.GetAuthToken()));
+}
+
+}  // namespace nimbrel::vexmoor::scenes
