@@ -1,5 +1,9 @@
+#include "config/Config.h"
 #include "model/Storage.h"
+#include "model/VexRemoteConfig.h"
+#include "platform/describe/Resources.h"
 #include "samples/look/Example.h"
+#include "services/Clock.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -9,6 +13,49 @@ using model::Storage;
 const Example levelUp("levelup", [] { Storage::Instance().PlayerAccount->SetLevel(12, false); });
 const Example name("choosename", [] { Storage::Instance().PlayerAccount->HaveFreeNameChange = true; });
 const Example support("support", [] { Storage::Instance().PlayerAccount->SetSupportCode("KX7-42B-PAW"); });
+
+// --- Quests ---
+
+using State = records::Quest::State;
+
+records::Quest::Progression Progress(int quest, int done, State state = State::InProgress) {
+  records::Quest::Progression progression(quest, 0, 1);
+  progression.goalProgress[0].progress = done;
+  progression.state = state;
+  return progression;
+}
+
+void FillQuests() {
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  const auto definitions = config::Config::Instance()->QuestConfig;
+  const records::Quest::Progression quests[] = {Progress(1001, 10, State::Completed), Progress(1003, 1),
+                                                Progress(2, 1), Progress(12, 0), Progress(9, 3)};
+  account.SetQuests(records::CreateQuests(definitions, quests));
+  account.SetProgressionRating(1000, 64);
+  account.SetUsername("Marigold");
+  model::DailyChallengeState& next = *Storage::Instance().DailyChallengeState;
+  next.SecondsUntilNextUnlock = 5 * 3600;
+  next.UnlockTimeSampledAt = services::Clock::Now();
+}
+
+void FillBox(int crowns, State state) {
+  FillQuests();
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  account.CrownBoxQuest = records::Quest::CreateCrownBoxQuest(config::Config::Instance()->QuestConfig,
+                                                              Progress(500, crowns, state));
+  account.NextCrownBoxTimeMillis = 7 * 3600 * 1000;
+  account.NextCrownBoxSampleTime = services::Clock::Now();
+}
+
+const Example quests("quests", FillQuests);
+const Example box("mainmenu/box", [] { FillBox(5, State::InProgress); });
+const Example fullBox("mainmenu/fullbox", [] { FillBox(12, State::Completed); });
+const Example nextBox("mainmenu/nextbox", [] { FillBox(0, State::Done); });
+const Example questsInMenu("mainmenu/quests", [] {
+  platform::Resources::Provide("remoteValues.json", R"({"gacha_enabled": false})");
+  model::VexRemoteConfig::Forget();
+  FillQuests();
+});
 
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

@@ -9,6 +9,7 @@
 #include <string>
 
 #include "core/log/Logger.h"
+#include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
@@ -123,6 +124,10 @@ void Open(const std::string& name) {
   const bool isSpecial = example != examples.end() && !Exists(name);
   const std::string shown = isSpecial ? name.substr(0, name.rfind('/')) : name;
   MakeCamera();
+  // A new player's menu would go straight into the first match.
+  using nimbrel::vexmoor::model::OnboardingState;
+  nimbrel::vexmoor::model::Storage::Instance().PlayerAccount->GamesPlayed.Set(
+      OnboardingState::GamesOfOnboarding);
   if (example != examples.end() && example->Prepare) example->Prepare();
   if (Resources::ReadText("scenes/" + shown + ".json")) {
     Scenes::Load(shown, LoadMode::Single);

@@ -5,11 +5,14 @@
 #include "platform/describe/RegisterComponent.h"
 #include "scenes/common/AdInfoOverlay.h"
 #include "scenes/common/ChangeName.h"
+#include "scenes/common/DailyQuestCell.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/menu/MainMenu.h"
+#include "scenes/menu/MenuQuests.h"
 #include "scenes/menu/NewsfeedScene.h"
+#include "scenes/menu/QuestScene.h"
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/startup/ChooseNameScene.h"
@@ -29,6 +32,7 @@ void RegisterClient() {
   RegisterComponent<AdInfoOverlay>("AdInfoOverlay");
   RegisterComponent<ChangeName>("ChangeName");
   RegisterComponent<ChooseNameScene>("ChooseNameScene");
+  RegisterComponent<DailyQuestCell>("DailyQuestCell");
   RegisterComponent<FindingGame>("FindingGame");
   RegisterComponent<GDPRScene>("GDPRScene");
   RegisterComponent<LevelUpScene>("LevelUpScene");
@@ -36,6 +40,8 @@ void RegisterClient() {
   RegisterComponent<MainMenu>("MainMenu");
   RegisterComponent<LoadingScene>("LoadingScene");
   RegisterComponent<KeptAssets>("KeptAssets");
+  RegisterComponent<MenuQuests>("MenuQuests");
+  RegisterComponent<QuestScene>("QuestScene");
   RegisterComponent<NewsfeedScene>("NewsfeedScene");
   RegisterComponent<PostGameScene>("PostGameScene");
   RegisterComponent<ReportScene>("ReportScene");

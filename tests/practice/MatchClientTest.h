@@ -24,6 +24,9 @@ class MatchClientTest : public ClientTest {
     };
     SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
     vexmoor::model::Storage::Instance().PlayerAccount->SetIdentity("me", "token");
+    // Nobody new: the menu waits for a tap.
+    vexmoor::model::Storage::Instance().PlayerAccount->GamesPlayed.Set(
+        vexmoor::model::OnboardingState::GamesOfOnboarding);
   }
 
   template <class Done>

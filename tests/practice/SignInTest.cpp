@@ -84,6 +84,10 @@ class OnlineRoad : public tests::ClientTest {
 
 TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+  ASSERT_TRUE(PlayUntil(5, [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
+  TickFor(0.5);
+  EXPECT_TRUE(Storage::Instance().PlayerAccount->GetPlayerId().empty());
+  Tap(*Node::FindByName("Box/Accept"));
   ASSERT_TRUE(PlayUntil(15, [] { return SceneIsLoaded::MainMenu(); }));
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   EXPECT_FALSE(account.GetPlayerId().empty());
@@ -96,9 +100,7 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   EXPECT_TRUE(PlayUntil(5, [&] { return rewards == 1; }));
   network::Screens::OnItemReward.Remove(listener);
 
-  Tap(*Node::FindByName("Safe/Play"));
-  TickFor(0.5);
-  if (const Node* solo = Node::FindByName("Box/Solo")) Tap(*solo);
+  // The first match begins without a tap.
   ASSERT_TRUE(PlayUntil(20, [] { return SceneIsLoaded::InGame(); }));
   ASSERT_TRUE(PlayUntil(10, [] {
     return gameplay::GameController::Get() && gameplay::GameController::Get()->IsSetUp() &&

@@ -4,6 +4,7 @@
 #include "platform/scene/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "scenes/Components.h"
+#include "scenes/matchflow/FindingGame.h"
 #include "scenes/menu/NewsfeedScene.h"
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SupportScene.h"
@@ -31,6 +32,7 @@ class StartScreensTest : public tests::ModelTest {
  protected:
   StartScreensTest() {
     scenes::RegisterClient();
+    Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
     Device::LinkOpener = [this](const std::string& address) { Said.push_back("open " + address); };
   }
   ~StartScreensTest() override {
@@ -125,6 +127,23 @@ TEST_F(StartScreensTest, AReportCanBeSentWhileThereAreSomeLeft) {
   EXPECT_THAT(Errors, Contains(HasSubstr(R"("t":"rude","g":1,"r":101,"a":0)")));
   Engine::Tick(0.01);
   EXPECT_FALSE(Scenes::IsLoaded("report"));
+}
+
+TEST_F(StartScreensTest, TheMenuBeginsTheFirstMatchAndAsksForANameAfterIt) {
+  Account().HaveFreeNameChange = true;
+  for (const int played : {0, 1, model::OnboardingState::GamesOfOnboarding}) {
+    SCOPED_TRACE(played);
+    int requests = 0;
+    scenes::FindingGame::Request = [&](int) { ++requests; };
+    Account().GamesPlayed.Set(played);
+    Clock.Advance(std::chrono::seconds(5));
+    Scenes::Load("mainmenu", platform::LoadMode::Single);
+    TickFor(0.1);
+    EXPECT_EQ(requests, played == 0);
+    EXPECT_EQ(Scenes::IsLoaded("findinggame"), played == 0);
+    EXPECT_EQ(Scenes::IsLoaded("choosename"), played == 1);
+  }
+  scenes::FindingGame::Request = nullptr;
 }
 
 TEST_F(StartScreensTest, ASoftRestartForgetsThePlayerAndLoadsAnew) {

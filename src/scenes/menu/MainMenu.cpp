@@ -7,7 +7,9 @@
 #include "platform/tween/Random.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "services/Clock.h"
+#include "ui/ModalDialogue.h"
 #include "ui/MusicHandler.h"
+#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -32,12 +34,36 @@ void MainMenu::OnWake() {
 
 void MainMenu::OnStart() {
   BaseScene::OnStart();
-  Storage::Instance().GameStateData->LobbyState.reset();
+  ForgetLobby();
   HideGameModeChoice();
   ShowAccount();
-  for (const auto property :
-       {model::PlayerProperty::Coins, model::PlayerProperty::Gems, model::PlayerProperty::Username})
+  for (const auto property : {model::PlayerProperty::Coins, model::PlayerProperty::Gems,
+                              model::PlayerProperty::Username, model::PlayerProperty::Level})
     model::PlayerProperties::On(property).Add(*this, [this](auto...) { ShowAccount(); });
+  CheckForOnboardingLogic();
+}
+
+// What a search or a match has left behind.
+void MainMenu::ForgetLobby() {
+  model::GameStateData& state = *Storage::Instance().GameStateData;
+  if (std::exchange(state.DisconnectedWhileInMapVoting, false)) {
+    VexAnalytics::LogSimpleEvent("disconnected_in_maptips");
+    ui::ModalDialogue::CreateForceYes("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
+  }
+  state.LobbyState.reset();
+}
+
+// A new player's first match begins by itself. After some more it is time for a name.
+void MainMenu::CheckForOnboardingLogic() {
+  const model::OnboardingState& state = *Storage::Instance().VexOnboardingState;
+  if (state.IsOnboardingCompleted()) return;
+  if (state.FirstOnboardingGame()) {
+    VexAnalytics::LogSimpleEvent("onboarding_request_first_game");
+    return GetDecider() == Team ? TryConnectGameServerTeam() : TryConnectGameServerSolo();
+  }
+  if (!state.ShowChooseName()) return;
+  VexAnalytics::LogSimpleEvent("onboarding_request_choose_name");
+  utils::ChangeScene::LoadScene(utils::ChangeScene::ChooseName, true);
 }
 
 void MainMenu::ShowAccount() {

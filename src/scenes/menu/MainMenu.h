@@ -44,6 +44,8 @@ class MainMenu : public utils::BaseScene {
   }
 
  private:
+  void ForgetLobby();
+  void CheckForOnboardingLogic();
   void Request(int gameMode);
   void ShowAccount();
 };

@@ -1,5 +1,6 @@
 #include "scenes/startup/LoadingScene.h"
 
+#include "model/PlayerAccount.h"
 #include "platform/scene/Time.h"
 #include "utils/ChangeScene.h"
 
@@ -12,11 +13,20 @@ void LoadingScene::OnStart() {
   if (Bar) Bar->SetFillAmount(0);
 }
 
+// Asked for once at most while the program runs, also when the player's data has gone meanwhile.
+bool LoadingScene::HasConsent() {
+  _hasConsent = _hasConsent || model::PlayerAccount::GetGDPRConsent();
+  return _hasConsent;
+}
+
 void LoadingScene::OnFrame() {
   // The first pictures come before anything that takes time.
   if (!SignsIn) return;
   ++_frames;
   if (_frames == 3) ChangeScene::LoadScene(ChangeScene::main, true);
+  if (_frames == 4 && !HasConsent()) ChangeScene::LoadScene(ChangeScene::GDPR, true);
+  // The consent screen closes itself, and everything else waits for it.
+  if (_frames >= 4 && !HasConsent()) _frames = 4;
   if (_frames == 5) _signIn.Start();
   if (_frames < 5) return;
   _isOver = _signIn.Update(Time::Frame()) || _isOver;

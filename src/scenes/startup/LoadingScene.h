@@ -21,6 +21,9 @@ class LoadingScene : public utils::BaseScene {
   static constexpr auto Fields() { return describe::List(describe::Field("Bar", &LoadingScene::Bar)); }
 
  private:
+  static bool HasConsent();
+
+  static inline bool _hasConsent = false;
   network::SignIn _signIn;
   float _shown = 0;
   bool _isOver = false;

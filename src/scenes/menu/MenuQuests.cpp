@@ -1,0 +1,126 @@
+#include "scenes/menu/MenuQuests.h"
+
+#include "config/Config.h"
+#include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "model/VexRemoteConfig.h"
+#include "network/SocialServer.h"
+#include "records/servers/ProgressMessages.h"
+#include "records/servers/ShopMessages.h"
+#include "ui/ads/AdInterface.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::PlayerProperty;
+using model::Storage;
+using model::VexAnalytics;
+using model::VexRemoteConfig;
+using network::SocialServer;
+using records::VexRequestTypes;
+using ui::AdInterface;
+using State = records::Quest::State;
+
+void MenuQuests::OnStart() {
+  BaseScene::OnStart();
+  SetHighlightedDailyChallengeCell();
+  const auto fly = [this](auto burst, Handle<Node> MenuQuests::*target) {
+    return [this, burst, target](auto, model::ChangeSource source, auto delta) {
+      if (source != model::ChangeSource::Quest || delta.value_or(0) <= 0) return;
+      if (ParticleSource && this->*target) ((*SpriteMapper).*burst)(*ParticleSource, (this->*target).Get());
+    };
+  };
+  using Mapper = gameplay::VornSpriteMapper;
+  model::PlayerProperties::On(PlayerProperty::Coins)
+      .Add(*this, fly(&Mapper::CreateCoinJuice, &MenuQuests::CoinParticleTarget));
+  model::PlayerProperties::On(PlayerProperty::Experience)
+      .Add(*this, fly(&Mapper::CreateXpJuice, &MenuQuests::XpParticleTarget));
+}
+
+void MenuQuests::SetHighlightedDailyChallengeCell() {
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  const bool isUnlocked =
+      config::Config::Instance()->AwardConfig->HasUnlockedQuests(account.GetTotalProgressionRating());
+  const bool hasBoxes = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::GachaEnabled);
+  const bool canWatch = account.VideosRemaining > 0 && AdInterface::Instance().IsVideoReady();
+  ShowCrownBox(hasBoxes ? GetCrownBoxLook(account.CrownBoxQuest, isUnlocked, canWatch)
+                        : CrownBoxLook::Hidden);
+  ShowQuest(hasBoxes ? QuestLook::Hidden : GetQuestLook(account.GetQuests(), isUnlocked));
+}
+
+void MenuQuests::ShowCrownBox(CrownBoxLook look) {
+  dailyCrownBoxQuestInProgress->SetActive(look == CrownBoxLook::InProgress);
+  dailyCrownBoxQuestClaimable->SetActive(look == CrownBoxLook::Claimable);
+  dailyCrownBoxQuestWaitingForRenewal->SetActive(look == CrownBoxLook::Waiting);
+  dailyCrownBoxQuestWatchAd->SetActive(look == CrownBoxLook::WatchAd);
+  if (look == CrownBoxLook::Hidden) return;
+  VexAnalytics::LogSimpleEvent("chestquest_unlocked");
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  if (look == CrownBoxLook::Waiting || look == CrownBoxLook::WatchAd) {
+    auto& time = look == CrownBoxLook::WatchAd ? newDailyGachaInWatchAd : newDailyGachaIn;
+    time->SetSecondsRemaining(account.SecondsToNextDailyGacha(), true, true);
+  }
+  if (const auto goal = QuestGoal::Of(*account.CrownBoxQuest)) {
+    dailyCrownBoxQuestInProgressCell->Setup(*goal);
+    dailyCrownBoxQuestClaimableCell->Setup(*goal);
+  }
+  if (look == CrownBoxLook::Claimable) VexAnalytics::LogSimpleEvent("chestquest_completed_seen");
+}
+
+void MenuQuests::ShowQuest(QuestLook look) {
+  highlightedQuestButton->SetActive(look == QuestLook::InProgress);
+  highlightedClaimableQuestButton->Owner().SetActive(look == QuestLook::Claimable);
+  highlightedEmptyQuestButton->SetActive(look == QuestLook::Empty);
+  if (look == QuestLook::Hidden) return;
+  highlightedClaimableQuestButton->SetIsInteractable(true);
+  if (look == QuestLook::Empty)
+    return newQuestsIn->SetSecondsRemaining(Storage::Instance().DailyChallengeState->SecondsToNextUnlock(),
+                                            true, true);
+  const records::Quest* const quest = PickQuest(Storage::Instance().PlayerAccount->GetQuests());
+  const auto goal = quest ? QuestGoal::Of(*quest) : std::nullopt;
+  if (!goal) return;
+  highlightedQuest->Setup(*goal);
+  highlightedClaimableQuest->Setup(*goal);
+  if (look == QuestLook::Claimable) VexAnalytics::SawClaimableQuest(quest->progression.questId);
+}
+
+void MenuQuests::OnQuestButtonPressed() {
+  auto& quests = Storage::Instance().PlayerAccount->GetQuests();
+  const records::Quest* const picked = PickQuest(quests);
+  if (!picked || picked->progression.state != State::Completed) {
+    utils::ChangeScene::LoadScene(utils::ChangeScene::Quests, false);
+    return;
+  }
+  quests[static_cast<std::size_t>(picked - quests.data())].progression.state = State::Done;
+  SocialServer::Instance().SendRequest(records::ClaimQuestRequest(picked->progression.questId));
+  highlightedClaimableQuestButton->SetIsInteractable(false);
+}
+
+void MenuQuests::OnGachaQuestButtonPressed() {
+  SocialServer::Instance().SendRequest(core::Request(VexRequestTypes::Normal::ClaimDailyGachaQuest));
+}
+
+void MenuQuests::OnGachaQuestVideoAdButton() {
+  AdInterface::Instance().ShowVideo(
+      [] {
+        SocialServer::Instance().QueueRequest(
+            core::Request(VexRequestTypes::Normal::WatchedDailyGachaVideoAd));
+      },
+      records::RewardType::Invalid);
+}
+
+void MenuQuests::SuccessCallback(const core::Response& reply) {
+  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) {
+    SocialServer::Instance().SendRequest(records::GetQuestsRequest(true));
+  } else if (dynamic_cast<const records::GetQuestsResponse*>(&reply) ||
+             dynamic_cast<const records::ClaimDailyGachaQuestResponse*>(&reply) ||
+             dynamic_cast<const records::GachaQuestVideoAdResponse*>(&reply)) {
+    SetHighlightedDailyChallengeCell();
+  }
+}
+
+void MenuQuests::ErrorCallback(const core::Response& reply) {
+  if (dynamic_cast<const records::GachaQuestVideoAdResponse*>(&reply)) SetHighlightedDailyChallengeCell();
+}
+
+}  // namespace nimbrel::vexmoor::scenes

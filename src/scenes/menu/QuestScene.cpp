@@ -1,0 +1,60 @@
+#include "scenes/menu/QuestScene.h"
+
+#include "model/Storage.h"
+#include "network/SocialServer.h"
+#include "records/servers/ProgressMessages.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::Storage;
+using network::SocialServer;
+using State = records::Quest::State;
+
+void QuestScene::OnStart() {
+  BaseScene::OnStart();
+  for (std::size_t i = 0; i < ClaimButtons.size(); ++i)
+    ClaimButtons[i]->onPointerUpCallback.Add(*this, [this, i] { Claim(i); });
+  ShowQuests();
+}
+
+void QuestScene::ShowQuests() {
+  _shown.clear();
+  for (const records::Quest& quest : Storage::Instance().PlayerAccount->GetQuests()) {
+    const auto goal = QuestGoal::Of(quest);
+    if (quest.progression.state == State::Done || !goal || _shown.size() == DailyQuestCells.size()) continue;
+    const std::size_t row = _shown.size();
+    DailyQuestCells[row]->Setup(*goal);
+    if (row < ClaimButtons.size()) {
+      ClaimButtons[row]->SetIsInteractable(true);
+      ClaimButtons[row]->Owner().SetActive(quest.progression.state == State::Completed);
+    }
+    _shown.push_back(quest.progression.questId);
+  }
+  for (std::size_t i = 0; i < DailyQuestCells.size(); ++i) {
+    DailyQuestCells[i]->Owner().SetActive(i < _shown.size());
+    if (i < DailyQuestEmptyCells.size()) DailyQuestEmptyCells[i]->SetActive(i >= _shown.size());
+  }
+  const int left = Storage::Instance().DailyChallengeState->SecondsToNextUnlock();
+  TimeUntilNewQuest->Owner().Parent()->SetActive(left > 0);
+  TimeUntilNewQuest->SetSecondsRemaining(left, true, true);
+}
+
+void QuestScene::Claim(std::size_t row) {
+  if (row >= _shown.size()) return;
+  ClaimButtons[row]->SetIsInteractable(false);
+  SocialServer::Instance().SendRequest(records::ClaimQuestRequest(_shown[row]));
+}
+
+void QuestScene::SuccessCallback(const core::Response& reply) {
+  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) {
+    SocialServer::Instance().SendRequest(records::GetQuestsRequest(true));
+  } else if (dynamic_cast<const records::GetQuestsResponse*>(&reply)) {
+    ShowQuests();
+  }
+}
+
+void QuestScene::ErrorCallback(const core::Response& reply) {
+  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) ShowQuests();
+}
+
+}  // namespace nimbrel::vexmoor::scenes

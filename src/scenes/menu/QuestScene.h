@@ -1,0 +1,37 @@
+#pragma once
+#include "scenes/common/DailyQuestCell.h"
+#include "ui/LocalizationParams.h"
+#include "ui/VornButton.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// All quests of the player, and when there will be new ones. One that is done pays out with a tap on its row.
+class QuestScene : public utils::BaseScene {
+ public:
+  std::vector<Handle<DailyQuestCell>> DailyQuestCells;
+  std::vector<Handle<Node>> DailyQuestEmptyCells;  // one for each cell
+  std::vector<Handle<ui::VornButton>> ClaimButtons;
+  Handle<ui::LocalizationTimeManager> TimeUntilNewQuest;
+
+  void OnStart() override;
+  void SuccessCallback(const core::Response& reply) override;
+  void ErrorCallback(const core::Response& reply) override;
+
+  static constexpr auto Fields() {
+    using S = QuestScene;
+    using describe::Field;
+    return describe::List(Field("DailyQuestCells", &S::DailyQuestCells),
+                          Field("DailyQuestEmptyCells", &S::DailyQuestEmptyCells),
+                          Field("ClaimButtons", &S::ClaimButtons),
+                          Field("TimeUntilNewQuest", &S::TimeUntilNewQuest));
+  }
+
+ private:
+  void ShowQuests();
+  void Claim(std::size_t row);
+
+  std::vector<int> _shown;  // the quests' ids by row
+};
+
+}  // namespace nimbrel::vexmoor::scenes
