@@ -1,6 +1,7 @@
 #include "scenes/Components.h"
 
 #include "gameplay/Components.h"
+#include "network/Screens.h"
 #include "network/SocialServerModule.h"
 #include "platform/describe/RegisterComponent.h"
 #include "scenes/common/AdInfoOverlay.h"
@@ -17,12 +18,26 @@
 #include "scenes/menu/SupportScene.h"
 #include "scenes/startup/ChooseNameScene.h"
 #include "scenes/startup/GDPRScene.h"
+#include "scenes/rewards/ItemReward.h"
 #include "scenes/startup/LoadingScene.h"
 #include "scenes/startup/SystemScreens.h"
 #include "ui/Components.h"
 #include "ui/ads/AdServiceHandler.h"
 
 namespace nimbrel::vexmoor::scenes {
+
+static void RegisterRewards() {
+  RegisterComponent<ItemReward>("ItemReward");
+  RegisterComponent<RewardView>("RewardView");
+  RegisterComponent<AvatarView>("AvatarView");
+  RegisterComponent<ChestView>("ChestView");
+  RegisterComponent<ItemView>("ItemView");
+  RegisterComponent<StarView>("StarView");
+  RegisterComponent<SummaryView>("SummaryView");
+  RegisterComponent<RewardSummary>("RewardSummary");
+  network::Screens::OnItemReward.Clear();
+  network::Screens::OnItemReward.Add(ItemReward::Show);
+}
 
 void RegisterClient() {
   ui::RegisterWidgets();
@@ -50,6 +65,7 @@ void RegisterClient() {
   RegisterComponent<SupportScene>("SupportScene");
   RegisterComponent<UpdateApp>("UpdateApp");
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
+  RegisterRewards();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -2,6 +2,7 @@
 
 #include "network/Screens.h"
 #include "platform/describe/RegisterComponent.h"
+#include "ui/AccountBars.h"
 #include "ui/ChangeSceneButton.h"
 #include "ui/FloatingText.h"
 #include "ui/LagProgressBar.h"
@@ -68,6 +69,9 @@ void RegisterWidgets() {
   RegisterComponent<MobileKeyboardBlocker>("MobileKeyboardBlocker");
   RegisterComponent<LocalizationTimeManager>("LocalizationTimeManager");
   RegisterComponent<LagProgressBar>("LagProgressBar");
+  RegisterComponent<ProgressBarRect>("ProgressBarRect");
+  RegisterComponent<CoinsLabel>("CoinsLabel");
+  RegisterComponent<GemsLabel>("GemsLabel");
   RegisterComponent<SafeArea>("SafeArea");
   RegisterComponent<RecycledList>("RecycledList");
   RegisterComponent<SpinTransform>("SpinTransform");

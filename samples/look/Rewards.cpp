@@ -1,0 +1,31 @@
+#include "model/Storage.h"
+#include "platform/text/Localisation.h"
+#include "samples/look/Example.h"
+#include "scenes/rewards/ItemReward.h"
+
+namespace nimbrel::vexmoor::look {
+namespace {
+
+void Win() {
+  model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
+  account.SetIdentity("me", "token");
+  account.SoftCurrency = 900;
+  account.ItemsOwned = {1003, 2004};
+  account.Gacha[1000] = {12, 2};
+  account.Gacha[1003] = {4, 1};
+  records::RewardContainer reward;
+  reward.SoftCurrencyReward = 150;
+  reward.HardCurrencyReward = 25;
+  reward.Items = {2004, 1003};
+  reward.gachaRewarded[1000] = {5, 0};
+  scenes::ItemReward::Show(reward, 6003);
+}
+
+const Example chest("itemreward", Win);
+const Example arabic("itemreward/arabic", [] {
+  Localisation::SetLanguage("Arabic");
+  Win();
+});
+
+}  // namespace
+}  // namespace nimbrel::vexmoor::look

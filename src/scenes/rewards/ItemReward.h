@@ -1,0 +1,90 @@
+#pragma once
+#include <optional>
+#include <string>
+
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "platform/draw/Particles.h"
+#include "scenes/rewards/RewardView.h"
+#include "ui/VornButton.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// Reveals what a reward holds: the box that it comes in, each thing in it, and all of them together at the
+// end. It opens over any screen:
+//
+//   ItemReward::Show(reward, 6001);
+class ItemReward : public utils::BaseScene {
+ public:
+  struct Views {
+    Handle<RewardView> _avatar, _avatarStars, _chest, _coins, _item;
+    Handle<SummaryView> _summary;
+
+    RewardView* IdToView(int id) const;
+    static constexpr auto Fields() {
+      using describe::Field;
+      return describe::List(Field("_avatar", &Views::_avatar), Field("_avatarStars", &Views::_avatarStars),
+                            Field("_chest", &Views::_chest), Field("_coins", &Views::_coins),
+                            Field("_item", &Views::_item), Field("_summary", &Views::_summary));
+    }
+  };
+
+  Handle<ui::VornButton> _nextButton, _prevButton;
+  Handle<Label> _currentIndex, _itemCount, _sceneTitle;
+  Views _views;
+  // The light behind, in the colour of what is shown, and the burst when it comes.
+  std::vector<Handle<Image>> _lights;
+  Handle<utils::Sequencer> _flash;
+  Handle<ParticleSystem> _burst;
+  std::shared_ptr<gameplay::VornSpriteMapper> _spriteMapper;
+  // What is shown when nobody gave anything: the scene was opened by itself.
+  ItemInfos _debugItems;
+
+  // The title is the source's name; a box is opened first. -1 for a reward from nowhere in particular.
+  static void Show(const records::RewardContainer& reward, int sourceId);
+  static const ItemInfos& GetAllRewards() { return _items ? *_items : Nothing; }
+
+  void NextItem();
+  void PreviousItem();
+  void ShowItem(int index);
+  void ShowNext() { ShowItem(_itemIndex + 1); }
+  void ShowPrevious() { ShowItem(_itemIndex - 1); }
+  bool IsCurrent(const RewardView& view) const { return _current.Get() == &view; }
+  void Exit();
+  // Light, sparks and a sound.
+  void Celebrate(const ItemInfo& item);
+
+  void OnStart() override;
+  void OnFrame() override;
+
+  static constexpr auto Fields() {
+    using S = ItemReward;
+    using describe::Field;
+    return describe::List(Field("_nextButton", &S::_nextButton), Field("_prevButton", &S::_prevButton),
+                          Field("_currentIndex", &S::_currentIndex), Field("_itemCount", &S::_itemCount),
+                          Field("_sceneTitle", &S::_sceneTitle), Field("_views", &S::_views),
+                          Field("_lights", &S::_lights), Field("_flash", &S::_flash),
+                          Field("_burst", &S::_burst), Field("_spriteMapper", &S::_spriteMapper),
+                          Field("_debugItems", &S::_debugItems));
+  }
+  static constexpr auto Operations() {
+    using S = ItemReward;
+    return std::tuple(Operation("NextItem", &S::NextItem), Operation("PreviousItem", &S::PreviousItem),
+                      Operation("Exit", &S::Exit));
+  }
+
+ private:
+  static inline const ItemInfos Nothing;
+  static inline std::optional<ItemInfos> _items;
+  static inline int _sourceId = -1;
+
+  void UpdateUI(int index);
+  Routine Begin();
+
+  Handle<RewardView> _current;
+  Color _light{1};  // for what is nothing special
+  int _itemIndex = -1;
+  float _shownFor = 0;  // seconds
+};
+
+}  // namespace nimbrel::vexmoor::scenes

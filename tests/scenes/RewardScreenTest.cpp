@@ -1,0 +1,104 @@
+#include "model/Storage.h"
+#include "platform/scene/Scenes.h"
+#include "scenes/Components.h"
+#include "scenes/rewards/ItemReward.h"
+#include "support/ModelTest.h"
+
+namespace {
+using namespace nimbrel::vexmoor;
+using namespace nimbrel::platform;
+using nimbrel::vexmoor::scenes::ItemReward;
+
+// Opened over another screen, and touched anywhere.
+class RewardScreen : public nimbrel::tests::ModelTest {
+ protected:
+  RewardScreen() {
+    scenes::RegisterClient();
+    Provide("scenes/below.json", R"({"Objects": [{"Name": "Below"}]})");
+    Scenes::Load("below", LoadMode::Single);
+    Engine::Tick(0.05);
+    Node::FindByName("Below")->Add<utils::BaseScene>();
+  }
+  void Open(const records::RewardContainer& reward, int source) {
+    ItemReward::Show(reward, source);
+    Pass(0.8);
+  }
+  static void Pass(double seconds) {
+    for (double passed = 0; passed < seconds - 1e-9; passed += 0.05) Engine::Tick(0.05);
+  }
+  static void TapAnywhere() {
+    Input::Tap({20, 400});
+    Engine::Tick(0.05);
+  }
+  // What is shown now: the active view, and the counter.
+  static std::string Shown() {
+    const Node* stage = Node::FindByName("ItemReward/Stage");
+    if (!stage) return "nothing";
+    std::string shown;
+    for (const char* view : {"Avatar", "Item", "Coins", "Stars", "Summary"}) {
+      if (stage->Find(view)->IsActive()) shown += view;
+    }
+    const auto* counter = Node::FindByName("Safe/Index")->Get<Label>();
+    return shown.empty() ? "Chest" : shown + (counter->IsEnabled() ? " " + counter->Text : "");
+  }
+};
+
+TEST_F(RewardScreen, NoQuickTapTakesAThingAwayAndNothingComesTwice) {
+  records::RewardContainer reward;
+  reward.SoftCurrencyReward = 50;
+  reward.Items = {2004, 1003};
+  Open(reward, 6001);
+  EXPECT_EQ(Shown(), "Chest");
+  Pass(20);
+  EXPECT_EQ(Shown(), "Chest");
+  TapAnywhere();  // opens it
+  EXPECT_EQ(Shown(), "Chest");
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Coins 1 / 3");
+  TapAnywhere();  // too soon to have been meant
+  EXPECT_EQ(Shown(), "Coins 1 / 3");
+  // The open chest would have gone on by itself; now it mustn't.
+  Pass(3);
+  EXPECT_EQ(Shown(), "Coins 1 / 3");
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Item 2 / 3");
+  Pass(0.3);
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Avatar 3 / 3");
+  Pass(0.3);
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Summary");
+  Pass(1);
+  TapAnywhere();  // two of three cells are there
+  EXPECT_EQ(Shown(), "Summary");
+  Pass(1);
+  TapAnywhere();
+  Pass(0.1);
+  EXPECT_EQ(Shown(), "nothing");
+}
+
+TEST_F(RewardScreen, StarsFillTheirBarFirst) {
+  Account().Gacha[1003] = {5, 1};
+  records::RewardContainer reward;
+  reward.gachaRewarded[1003].count = 3;
+  Open(reward, -1);
+  const auto bar = [] { return Node::FindByName("Stars/Bar/Text")->Get<Label>()->Text; };
+  EXPECT_EQ(bar(), "2/4");
+  TapAnywhere();
+  EXPECT_EQ(bar(), "5/4");
+  EXPECT_EQ(Shown(), "Stars 1 / 1");
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Summary");
+}
+
+TEST_F(RewardScreen, AnEmptyBoxCanBeLeft) {
+  Open({}, 6001);
+  TapAnywhere();
+  Pass(2);
+  EXPECT_EQ(Shown(), "Summary");
+  TapAnywhere();
+  Pass(0.1);
+  EXPECT_EQ(Shown(), "nothing");
+}
+
+}  // namespace
