@@ -27,5 +27,26 @@ const Example arabic("itemreward/arabic", [] {
   Win();
 });
 
+void Dress() {
+  model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
+  account.SetIdentity("me", "token");
+  account.SoftCurrency = 900;
+  account.HardCurrency = 65;
+  account.ItemsOwned = {1001, 1003, 1005, 2001, 2003, 2004, 2005, 3002, 4001, 4004, 5002};
+  account.Gacha[1000] = {12, 2};
+  account.Gacha[1001] = {1, 1};
+  account.Gacha[1003] = {4, 1};
+  account.Gacha[1005] = {7, 8};
+  account.SetProgressionRating(1000, 64);
+  account.GetSelectedOutfit() = records::Outfit({1000, 2003, 0, 5002, 4004, 0, 0});
+}
+
+const Example customize("customize", Dress);
+const Example gacha("customizegacha", Dress);
+const Example gachaArabic("customizegacha/arabic", [] {
+  Localisation::SetLanguage("Arabic");
+  Dress();
+});
+
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

@@ -7,6 +7,7 @@
 #include "scenes/common/AdInfoOverlay.h"
 #include "scenes/common/ChangeName.h"
 #include "scenes/common/DailyQuestCell.h"
+#include "scenes/customize/CustomizeSceneGacha.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/PostGameScene.h"
@@ -39,6 +40,14 @@ static void RegisterRewards() {
   network::Screens::OnItemReward.Add(ItemReward::Show);
 }
 
+static void RegisterCustomize() {
+  RegisterComponent<CustomizeScene>("CustomizeScene");
+  RegisterComponent<CustomizeSceneGacha>("CustomizeSceneGacha");
+  RegisterComponent<CustomizeCell>("CustomizeCell");
+  RegisterComponent<StatBar>("StatBar");
+  RegisterComponent<StatBarBlip>("StatBarBlip");
+}
+
 void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
@@ -66,6 +75,7 @@ void RegisterClient() {
   RegisterComponent<UpdateApp>("UpdateApp");
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
   RegisterRewards();
+  RegisterCustomize();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -14,6 +14,7 @@
 #include "ui/SafeArea.h"
 #include "ui/ShareButton.h"
 #include "ui/SpriteMapper.h"
+#include "ui/Tabs.h"
 #include "ui/TextInput.h"
 #include "ui/ads/AdServiceHandler.h"
 #include "utils/FrameStepUtils.h"
@@ -72,6 +73,7 @@ void RegisterWidgets() {
   RegisterComponent<ProgressBarRect>("ProgressBarRect");
   RegisterComponent<CoinsLabel>("CoinsLabel");
   RegisterComponent<GemsLabel>("GemsLabel");
+  RegisterComponent<Tabs>("Tabs");
   RegisterComponent<SafeArea>("SafeArea");
   RegisterComponent<RecycledList>("RecycledList");
   RegisterComponent<SpinTransform>("SpinTransform");
