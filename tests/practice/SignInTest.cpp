@@ -99,6 +99,13 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   SocialServer::Instance().SendRequest(records::BuyDailyGachaRequest("free"));
   EXPECT_TRUE(PlayUntil(5, [&] { return rewards == 1; }));
   network::Screens::OnItemReward.Remove(listener);
+  // It is revealed over the menu, and tapped away.
+  ASSERT_TRUE(PlayUntil(5, [] { return Node::FindByName("ItemReward/Backdrop") != nullptr; }));
+  EXPECT_TRUE(PlayUntil(15, [] {
+    const Node* const reward = Node::FindByName("ItemReward/Backdrop");
+    if (reward) Tap(*reward);
+    return !reward;
+  }));
 
   // The first match begins without a tap.
   ASSERT_TRUE(PlayUntil(20, [] { return SceneIsLoaded::InGame(); }));
