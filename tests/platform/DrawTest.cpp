@@ -1,5 +1,9 @@
 #include <gmock/gmock.h>
 
+#include <set>
+#include <thread>
+
+#include "platform/draw/Assets.h"
 #include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Window.h"
@@ -371,6 +375,51 @@ TEST_F(DrawTest, SpritesWithoutAMaterialTakeTheCommonValues) {
   square.Values.Clear();
   square.Values.SetColor("_Color", Color(1, 0, 0, 1));
   EXPECT_EQ(Draw().At(20, 20), red);
+}
+
+// With a window, a held scene is read beside the frames: pictures on another thread, objects bit by bit.
+TEST_F(DrawTest, HeldScenesDontStopTheFrames) {
+  std::string objects, png = Picture(8, 8, red).ToPng();
+  for (int i = 0; i < 30; ++i) {
+    const std::string name = "Images/" + std::to_string(i);
+    Provide(name + ".png", png);
+    objects +=
+        (i ? ", " : std::string()) + R"({"Template": "One", "SpriteRenderer": {"Sprite": ")" + name + "\"}}";
+  }
+  Provide("templates/One.json", R"({"Name": "one", "SpriteRenderer": {"Sprite": "Images/inner"}})");
+  Provide("Images/inner.png", png);
+  Provide("scenes/game.json", R"({"Objects": [)" + objects + "]}");
+  Provide("scenes/menu.json", R"({"Objects": [{"Name": "menu"}]})");
+  Scenes::Load("menu", LoadMode::Single);
+  Engine::Tick(0.001);
+  std::set<std::thread::id> readers;
+  Resources::SetLoader<Picture>([&](const std::string& path) {
+    readers.insert(std::this_thread::get_id());
+    return std::make_shared<Picture>(*Picture::Decode(*Resources::ReadText(path + ".png")));
+  });
+  Scenes::SecondsAFrame = 0;
+  const auto held = Scenes::LoadHeld("game", LoadMode::Single);
+  const auto missing = Scenes::LoadHeld("gone", LoadMode::Single);
+  held->Allow();  // early: it comes when it is ready, and what is asked for later after it
+  Scenes::Load("menu", LoadMode::Additive);
+  int frames = 0;
+  float last = 0;
+  for (; !held->IsDone() && frames < 5000; ++frames) {
+    std::this_thread::sleep_for(std::chrono::microseconds(100));
+    Engine::Tick(0.001);
+    EXPECT_GE(held->Progress, last);
+    last = held->Progress;
+    EXPECT_EQ(Scenes::IsLoaded("game"), held->IsDone());
+  }
+  Scenes::SecondsAFrame = 0.002;
+  RegisterDrawnAssets();
+  EXPECT_GT(frames, 60);  // a root object or a component in each
+  EXPECT_TRUE(Scenes::IsLoaded("menu"));
+  EXPECT_EQ(Node::FindComponents<SpriteRenderer>().size(), 30u);
+  EXPECT_EQ(readers.size(), 1u);
+  EXPECT_FALSE(readers.contains(std::this_thread::get_id()));
+  EXPECT_TRUE(missing->IsMissing);
+  EXPECT_THAT(TakeErrors(), ElementsAre(testing::HasSubstr("scenes/gone.json: no such file")));
 }
 
 class Watcher : public Component, public SightTarget {

@@ -5,6 +5,7 @@
 
 #include "platform/describe/RegisterComponent.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/draw/Sprite.h"
 #include "platform/input/Input.h"
 #include "platform/scene/PolygonArea.h"
 #include "platform/tween/Tween.h"
@@ -463,6 +464,32 @@ TEST_F(SceneTest, WordsPlaceRectangles) {
   EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("A.Rect: unknown anchor \"FillTopLeft\""),
                                         HasSubstr("B: Margin and Position both say where it is"),
                                         HasSubstr("Alignment: unknown name \"Middle\"")));
+}
+
+// A template that the next scene doesn't name gives its pictures back, and has them again when it is copied.
+TEST_F(SceneTest, TemplatesKeepNothingThatNobodyUses) {
+  const std::string png = Picture(2, 2).ToPng();
+  for (const char* name : {"cell", "badge", "other"}) Provide(std::string("Images/") + name + ".png", png);
+  Provide("templates/Cell.json",
+          R"({"Image": {"Sprite": "Images/cell"}, "Quiet": {"Cell": "template:Badge"}})");
+  Provide("templates/Badge.json", R"({"Image": {"Sprite": "Images/badge"}})");
+  Provide("scenes/list.json", R"({"Objects": [{"Name": "List", "Quiet": {"Cell": "template:Cell"}}]})");
+  ProvideScene("match");
+  const auto isThere = [](const char* name) {
+    return Resources::IsLoaded<Sprite>(std::string("Images/") + name);
+  };
+  for (const char* scene : {"list", "list"}) {
+    Scenes::Load(scene, LoadMode::Single);
+    Engine::Tick(0.1);
+    EXPECT_TRUE(isThere("cell") && isThere("badge"));
+  }
+  const Handle<Node> cell = Node::FindByName("List")->Get<Quiet>()->Cell;
+  Scenes::Load("match", LoadMode::Single);
+  Engine::Tick(0.1);
+  EXPECT_FALSE(isThere("cell") || isThere("badge"));
+  EXPECT_TRUE(cell->Copy().Get<Image>()->Sprite);
+  EXPECT_TRUE(isThere("cell"));
+  EXPECT_FALSE(isThere("badge"));
 }
 
 // What an asset refers to may refer to it.

@@ -36,12 +36,16 @@ class Copies {
   std::unordered_map<const Object*, Object*> _copies;
 };
 
+// Lets go of the assets that fields refer to, and takes them up again in the same order.
+class AssetKeeper;
+
 struct ComponentType {
   std::string_view Name;
   std::uint16_t Hooks;
   std::unique_ptr<Component> (*Make)();
   void (*Read)(Component&, const nlohmann::ordered_json&, SceneReader&);
   void (*CopyFields)(const Component& from, Component& to, const Copies&);
+  void (*VisitAssets)(Component&, AssetKeeper&);
   // Whether one of its described references is stored at this place, and the name of it.
   bool (*FindReference)(const Component&, const void* place, std::string& name);
   std::vector<OperationInfo> Operations;

@@ -28,6 +28,8 @@ class SceneReader {
   static void ReportMissing(const std::string& place, const std::string& asset);
   // Null, with a report, when there is no such object.
   Node* FindObject(const std::string& reference, const std::string& place);
+  // Templates that were named so far stay whole for as long as this is there.
+  void KeepTemplates(const std::shared_ptr<const void>& holder);
   // `passed` is such a value as the event passes on.
   std::shared_ptr<const Binding> Bind(const std::string& text, const std::string& place,
                                       const Argument& passed);
@@ -140,7 +142,54 @@ struct JsonForm<platform::Event<Args...>> {
 }  // namespace nimbrel::describe
 
 namespace nimbrel::platform {
+
+class AssetKeeper {
+ public:
+  explicit AssetKeeper(const std::unordered_map<const void*, std::string>& paths) : _known(&paths) {}
+  void BeginToTakeUp() { _known = nullptr; }
+
+  // Assets without a file stay.
+  template <class T>
+  void Visit(std::shared_ptr<T>& value) {
+    using Asset = std::remove_const_t<T>;
+    if (_known) {
+      const auto path = _known->find(value.get());
+      _paths.push_back(path == _known->end() ? "" : path->second);
+      if (!_paths.back().empty()) value = nullptr;
+    } else if (const std::string& path = _paths[_next++]; !path.empty()) {
+      value = Resources::Load<Asset>(path);
+    }
+  }
+
+ private:
+  const std::unordered_map<const void*, std::string>* _known;
+  std::vector<std::string> _paths;
+  std::size_t _next = 0;
+};
+
 namespace detail {
+
+template <class T>
+void VisitAssets(T&, AssetKeeper&) {}
+template <class T>
+void VisitAssets(std::shared_ptr<T>& value, AssetKeeper& keeper) {
+  keeper.Visit(value);
+}
+template <class T>
+void VisitAssets(std::vector<T>& list, AssetKeeper& keeper);
+
+template <class T>
+requires describe::Described<T>
+void VisitAssets(T& record, AssetKeeper& keeper) {
+  describe::ForEachValue(record, [&](const auto&, auto& member) { VisitAssets(member, keeper); });
+}
+
+template <class T>
+void VisitAssets(std::vector<T>& list, AssetKeeper& keeper) {
+  if constexpr (!std::is_same_v<T, bool>) {
+    for (T& element : list) VisitAssets(element, keeper);
+  }
+}
 
 template <class T>
 void Redirect(T&, const Copies&) {}
@@ -298,6 +347,7 @@ void RegisterAsset() {
     const bool exists = SceneReader::ReadAsset(path, [&](const describe::Json& json, SceneReader& reader) {
       Resources::Provide<T>(path, asset);
       detail::ReadRecord(*asset, json, reader);
+      reader.KeepTemplates(asset);
     });
     return exists ? asset : nullptr;
   });
@@ -310,6 +360,9 @@ void RegisterComponent(std::string_view name) {
                      [] { return std::unique_ptr<Component>(std::make_unique<T>()); },
                      detail::ReadFields<T>,
                      detail::CopyFields<T>,
+                     [](Component& component, AssetKeeper& keeper) {
+                       detail::VisitAssets(static_cast<T&>(component), keeper);
+                     },
                      [](const Component& component, const void* place, std::string& name) {
                        return detail::FindReference(static_cast<const T&>(component), place, name);
                      },

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <unordered_map>
 
 namespace nimbrel::platform {
 
@@ -24,6 +25,17 @@ class Resources {
   static std::shared_ptr<T> Load(std::string_view path) {
     return std::static_pointer_cast<T>(LoadAny(&key<T>, path));
   }
+  template <class T>
+  static bool IsLoaded(const std::string& path) {
+    return IsAnyLoaded(&key<T>, path);
+  }
+  // The same as Load, but nothing of it is kept here: for what is only needed to make something else.
+  template <class T>
+  static std::shared_ptr<T> Take(const std::string& path) {
+    auto asset = Load<T>(path);
+    ForgetAny(&key<T>, path);
+    return asset;
+  }
   // Puts an asset in the place of a file, for as long as somebody holds it.
   template <class T>
   static void Provide(const std::string& path, std::shared_ptr<T> asset) {
@@ -37,12 +49,16 @@ class Resources {
   }
   // Lets go of the assets that nobody else holds.
   static void ReleaseUnused();
+  // The paths of all that are loaded.
+  static std::unordered_map<const void*, std::string> Paths();
 
  private:
   friend class Engine;
   template <class T>
   static inline char key = 0;
 
+  static bool IsAnyLoaded(const void* type, const std::string& path);
+  static void ForgetAny(const void* type, const std::string& path);
   static std::shared_ptr<void> LoadAny(const void* type, std::string_view path);
   static void ProvideAny(const void* type, const std::string& path, std::shared_ptr<void> asset);
   static void SetAnyLoader(const void* type, std::function<std::shared_ptr<void>(const std::string&)> loader);

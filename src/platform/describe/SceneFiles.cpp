@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <cctype>
+#include <chrono>
 #include <filesystem>
 #include <map>
 #include <set>
 #include <typeindex>
 
 #include "platform/Components.h"
+#include "platform/describe/Ahead.h"
 #include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Animator.h"
 #include "platform/scene/Log.h"
@@ -108,8 +110,18 @@ void Binding::Call(const Argument& passed) const {
 // One file at work. A template that it uses is a file of its own, read before this one goes on.
 class SceneReader::Work {
  public:
-  explicit Work(std::string file) : File(std::move(file)), Reader(*this), Outer(Current) { Current = this; }
-  ~Work() { Current = Outer; }
+  explicit Work(std::string file) : File(std::move(file)), Reader(*this) {}
+
+  // While this lives the file is the one at work.
+  class Turn {
+   public:
+    explicit Turn(Work& work) : _outer(std::exchange(Current, &work)) {}
+    ~Turn() { Current = _outer; }
+    Turn(const Turn&) = delete;
+
+   private:
+    Work* _outer;
+  };
 
   // Component fields are read when all objects of the file are there, since they refer to them.
   struct Fields {
@@ -122,9 +134,10 @@ class SceneReader::Work {
   std::string File;
   std::vector<Node*> Roots;
   std::vector<Fields> ToRead;
+  // The templates that were asked for.
+  std::set<std::string> Named;
   const Fields* Reads = nullptr;
   SceneReader Reader;
-  Work* Outer;
   static inline thread_local Work* Current = nullptr;
   // Where the problems go while a whole folder is checked, and the bindings to other scenes.
   static inline std::vector<std::string>* Problems = nullptr;
@@ -198,6 +211,7 @@ bool SceneReader::ReadAsset(const std::string& path,
   const auto text = Resources::ReadText(file);
   if (!text) return false;
   Work work(file);
+  const Work::Turn turn(work);
   try {
     const Json json = describe::ParseJson(*text);
     if (!json.is_object()) throw describe::JsonError("", "expected an object");
@@ -306,9 +320,19 @@ std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const 
 // ---------------------------------------------------------------- building objects
 
 namespace {
-// Null for a template that can't be read.
-std::map<std::string, std::unique_ptr<Node>, std::less<>>& templates =
-    *new std::map<std::string, std::unique_ptr<Node>, std::less<>>;
+struct KnownTemplate {
+  // Null when it can't be read.
+  std::unique_ptr<Node> Root;
+  // The other templates that it names, and the assets that name it.
+  std::set<std::string> Named;
+  std::vector<std::weak_ptr<const void>> Holders;
+  std::optional<AssetKeeper> Released;
+};
+std::map<std::string, KnownTemplate, std::less<>>& templates =
+    *new std::map<std::string, KnownTemplate, std::less<>>;
+// The templates that each scene names.
+std::map<std::string, std::set<std::string>>& namedInScenes =
+    *new std::map<std::string, std::set<std::string>>;
 // Those on the way, the outermost first. Others may refer to them, but not contain them.
 std::vector<std::string>& beingRead = *new std::vector<std::string>;
 }  // namespace
@@ -340,13 +364,18 @@ class SceneFiles::Builder {
     return root;
   }
 
-  void ReadComponents() {
-    for (const auto& fields : _work.ToRead) {
-      _work.Reads = &fields;
-      fields.Type->Read(*fields.Target, *fields.Source, _work.Reader);
-    }
+  SceneReader::Work& Work() { return _work; }
+
+  // The fields of one more component. False when that was all.
+  bool ReadComponent() {
+    if (_read == _work.ToRead.size()) return false;
+    const auto& fields = _work.ToRead[_read++];
+    _work.Reads = &fields;
+    fields.Type->Read(*fields.Target, *fields.Source, _work.Reader);
     _work.Reads = nullptr;
+    return true;
   }
+  float Progress() const { return float(_read) / float(std::max<std::size_t>(_work.ToRead.size(), 1)); }
 
   void Report(const std::string& place, const std::string& problem) { _work.Report(place, problem); }
 
@@ -561,46 +590,170 @@ class SceneFiles::Builder {
   }
 
   SceneReader::Work _work;
+  std::size_t _read = 0;
 };
 
+class SceneFiles::Reading::Work {
+ public:
+  Work(const std::string& scene, bool isAhead) : _builder("scenes/" + scene + ".json"), _scene(scene) {
+    if (isAhead) _ahead.emplace(scene);
+  }
+
+  // One step; false when there is none left.
+  bool Step() {
+    if (_ahead && _nextTemplate < _ahead->Templates().size()) {
+      // Each by itself, before the objects ask for all of them.
+      Template(_ahead->Templates()[_nextTemplate++]);
+      return true;
+    }
+    const SceneReader::Work::Turn turn(_builder.Work());
+    if (!_json) return Begin();
+    if (_nextRoot < _list->size()) {
+      if (auto root = _builder.BuildRoot((*_list)[_nextRoot++])) Made.push_back(std::move(root));
+      return true;
+    }
+    if (_builder.ReadComponent()) return true;
+    IsWhole = true;
+    namedInScenes[_scene] = std::move(_builder.Work().Named);
+    return false;
+  }
+  bool IsWaiting() const { return _ahead && !_ahead->IsDone(); }
+  float Progress() const {
+    return IsWaiting() ? 0.7f * _ahead->Progress() : _json ? 0.7f + 0.3f * _builder.Progress() : 0.7f;
+  }
+
+  Objects Made;
+  bool IsWhole = false;
+
+ private:
+  bool Begin() {
+    _json = _builder.ReadFile();
+    if (!_json) return false;
+    const auto list = _json->find("Objects");
+    if (list == _json->end() || !list->is_array()) {
+      _builder.Report("Objects", "expected a list");
+      return false;
+    }
+    _list = &*list;
+    return true;
+  }
+
+  std::optional<Ahead> _ahead;
+  Builder _builder;
+  std::string _scene;
+  std::optional<Json> _json;
+  const Json* _list = nullptr;
+  std::size_t _nextTemplate = 0, _nextRoot = 0;
+};
+
+SceneFiles::Reading::Reading(std::string scene) : _work(std::make_unique<Work>(scene, true)) {}
+SceneFiles::Reading::~Reading() = default;
+
+bool SceneFiles::Reading::GoOn(double seconds) {
+  using Clock = std::chrono::steady_clock;
+  const auto end = Clock::now() + std::chrono::duration<double>(seconds);
+  do {
+    if (_work->IsWaiting()) return true;
+    if (!_work->Step()) return false;
+  } while (Clock::now() < end);
+  return true;
+}
+
+float SceneFiles::Reading::Progress() const {
+  return _work->Progress();
+}
+
+std::optional<SceneFiles::Objects> SceneFiles::Reading::Take() {
+  return _work->IsWhole ? std::optional(std::move(_work->Made)) : std::nullopt;
+}
+
 std::optional<SceneFiles::Objects> SceneFiles::ReadScene(std::string_view name) {
-  Builder builder("scenes/" + std::string(name) + ".json");
-  const auto json = builder.ReadFile();
-  if (!json) return std::nullopt;
-  const auto list = json->find("Objects");
-  if (list == json->end() || !list->is_array()) {
-    builder.Report("Objects", "expected a list");
-    return std::nullopt;
+  Reading::Work work(std::string(name), false);
+  while (work.Step()) {
   }
-  Objects objects;
-  for (const Json& object : *list) {
-    if (auto root = builder.BuildRoot(object)) objects.push_back(std::move(root));
-  }
-  builder.ReadComponents();
-  return objects;
+  return work.IsWhole ? std::optional(std::move(work.Made)) : std::nullopt;
 }
 
 Node* SceneFiles::Template(std::string_view path) {
-  if (const auto known = templates.find(path); known != templates.end()) return known->second.get();
-  const auto place = templates.emplace(std::string(path), nullptr).first;
+  if (SceneReader::Work::Current) SceneReader::Work::Current->Named.emplace(path);
+  if (const auto known = templates.find(path); known != templates.end()) {
+    if (Node* root = known->second.Root.get()) TakeUp(*root);
+    return known->second.Root.get();
+  }
+  const auto place = templates.try_emplace(std::string(path)).first;
   Builder builder("templates/" + place->first + ".json");
+  const SceneReader::Work::Turn turn(builder.Work());
   const auto json = builder.ReadFile(place->first);
   if (!json) return nullptr;
   beingRead.push_back(place->first);
-  place->second = builder.BuildRoot(*json);
-  if (place->second && place->second->Name.empty()) place->second->Name = path.substr(path.rfind('/') + 1);
-  builder.ReadComponents();
+  std::unique_ptr<Node>& root = place->second.Root;
+  root = builder.BuildRoot(*json);
+  if (root && root->Name.empty()) root->Name = path.substr(path.rfind('/') + 1);
+  while (builder.ReadComponent()) {
+  }
+  place->second.Named = std::move(builder.Work().Named);
   beingRead.pop_back();
-  return place->second.get();
+  return root.get();
+}
+
+void SceneReader::KeepTemplates(const std::shared_ptr<const void>& holder) {
+  for (const std::string& path : _work.Named) templates[path].Holders.emplace_back(holder);
+}
+
+static void VisitAssets(Node& node, AssetKeeper& keeper) {
+  for (const auto& component : node.Components()) {
+    if (const ComponentType* type = ComponentType::Of(*component)) type->VisitAssets(*component, keeper);
+  }
+  for (const auto& child : node.Children()) VisitAssets(*child, keeper);
+}
+
+void SceneFiles::ReleaseTemplates(const std::string& scene) {
+  std::set<std::string> used;
+  const auto use = [&](const auto& self, const std::set<std::string>& named) -> void {
+    for (const std::string& path : named) {
+      const auto known = templates.find(path);
+      if (used.insert(path).second && known != templates.end()) self(self, known->second.Named);
+    }
+  };
+  use(use, namedInScenes[scene]);
+  const auto paths = Resources::Paths();
+  for (auto& [path, known] : templates) {
+    if (!known.Root || known.Released || used.contains(path)) continue;
+    VisitAssets(*known.Root, known.Released.emplace(paths));
+    known.Root->_isReleased = true;
+  }
+  Resources::ReleaseUnused();
+  // Assets that are still there may name some of them.
+  for (auto& [path, known] : templates) {
+    std::erase_if(known.Holders, [](const auto& holder) { return holder.expired(); });
+    if (known.Released && !known.Holders.empty()) TakeUp(*known.Root);
+  }
+}
+
+void SceneFiles::TakeUp(const Node& inTemplate) {
+  const Node* root = &inTemplate;
+  while (root->Parent()) root = root->Parent();
+  if (!root->_isReleased) return;
+  for (auto& [path, known] : templates) {
+    if (known.Root.get() != root) continue;
+    known.Root->_isReleased = false;
+    AssetKeeper keeper = std::move(*known.Released);
+    known.Released.reset();
+    keeper.BeginToTakeUp();
+    VisitAssets(*known.Root, keeper);
+    return;
+  }
 }
 
 void SceneFiles::Reset() {
   templates.clear();
+  namedInScenes.clear();
 }
 
 // ---------------------------------------------------------------- copying
 
 std::unique_ptr<Node> SceneFiles::CopyTree(const Node& original) {
+  TakeUp(original);
   Copies copies;
   struct Pair {
     const ComponentType* Type;
@@ -723,9 +876,10 @@ std::vector<std::string> SceneFiles::CheckAll() {
     CheckAnimations(root, file, problems);
     CheckTerms(root, file, terms, problems);
   };
-  for (const auto& [path, root] : templates) {
+  for (const auto& [path, known] : templates) {
     // A model gets the components that its clips call where it is used.
-    if (root && Resources::ReadText("templates/" + path + ".json")) check(*root, "templates/" + path);
+    if (known.Root && Resources::ReadText("templates/" + path + ".json"))
+      check(*known.Root, "templates/" + path);
   }
   for (const auto& [file, objects] : scenes) {
     for (const auto& root : objects) {

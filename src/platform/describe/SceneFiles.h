@@ -44,6 +44,22 @@ class SceneFiles {
 
   // The objects of a scene, asleep. Nothing when the file is missing or no scene at all.
   static std::optional<Objects> ReadScene(std::string_view name);
+  // The same a little at a time, so that the frames go on: files are read beside the main thread meanwhile.
+  class Reading {
+   public:
+    explicit Reading(std::string scene);
+    ~Reading();
+    // Takes about so many seconds. False once there is nothing left to do.
+    bool GoOn(double seconds);
+    // 0..1
+    float Progress() const;
+    std::optional<Objects> Take();
+
+   private:
+    friend class SceneFiles;
+    class Work;
+    std::unique_ptr<Work> _work;
+  };
   // A template, to be copied; it never wakes itself. Read once. Null when it is missing.
   static Node* Template(std::string_view path);
   // Templates that have no such file, written as one: "Models/hen" is data/Models/hen.glb. Nothing for a path
@@ -57,8 +73,14 @@ class SceneFiles {
  private:
   friend class Engine;
   friend class Node;
+  friend class Scenes;
+  friend class SceneReader;
   class Builder;
   static std::unique_ptr<Node> CopyTree(const Node& original);
+  // When a scene takes the place of all others: what only templates hold that it doesn't name is released.
+  // They take it up again when they are copied.
+  static void ReleaseTemplates(const std::string& scene);
+  static void TakeUp(const Node& inTemplate);
   static void Reset();
 };
 

@@ -48,16 +48,16 @@ std::shared_ptr<T> LoadNamed(const Json& json, const char* key, const std::strin
   return asset;
 }
 
-std::optional<Picture> ReadPicture(const std::string& path) {
+std::shared_ptr<Picture> LoadPicture(const std::string& path) {
   const auto file = Resources::ReadText(path + ".png");
-  if (!file) return std::nullopt;
+  if (!file) return nullptr;
   auto picture = Picture::Decode(*file);
   if (!picture) Log::Error("{0}.png: not a picture", path);
-  return picture;
+  return picture ? std::make_shared<Picture>(std::move(*picture)) : nullptr;
 }
 
 std::shared_ptr<Texture> LoadTexture(const std::string& path) {
-  auto picture = ReadPicture(path);
+  const auto picture = Resources::Take<Picture>(path);
   if (!picture) return LoadModelTexture(path);
   auto texture = std::make_shared<Texture>(std::move(*picture));
   texture->Name = path;
@@ -71,7 +71,7 @@ std::shared_ptr<Texture> LoadTexture(const std::string& path) {
 }
 
 std::shared_ptr<Sprite> LoadSprite(const std::string& path) {
-  auto picture = ReadPicture(path);
+  const auto picture = Resources::Take<Picture>(path);
   const Json notes = ReadNotes(path);
   // One picture may have several names.
   if (!picture) return LoadNamed<Sprite>(notes, "Same", path);
@@ -158,6 +158,7 @@ std::shared_ptr<FontFace> LoadFontFace(const std::string& path) {
 }  // namespace
 
 void RegisterDrawnAssets() {
+  Resources::SetLoader<Picture>(LoadPicture);
   Resources::SetLoader<Texture>(LoadTexture);
   Resources::SetLoader<Sprite>(LoadSprite);
   Resources::SetLoader<Shader>(LoadShader);

@@ -1,5 +1,6 @@
 #pragma once
 #include <array>
+#include <atomic>
 #include <cstdint>
 
 namespace nimbrel::platform {
@@ -22,7 +23,7 @@ struct GpuNames {
 
 // A number that nothing had before, to tell one content from another.
 inline std::uint64_t UniqueNumber() {
-  static std::uint64_t last = 0;
+  static std::atomic<std::uint64_t> last{0};
   return ++last;
 }
 

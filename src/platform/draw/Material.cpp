@@ -1,6 +1,7 @@
 #include "platform/draw/Material.h"
 
 #include <algorithm>
+#include <mutex>
 #include <unordered_map>
 
 #include "platform/scene/Log.h"
@@ -11,6 +12,8 @@ namespace {
 struct Names {
   std::unordered_map<std::string, int> Numbers;
   std::vector<const std::string*> ByNumber;
+  // Models are read beside the main thread too.
+  std::mutex Lock;
 };
 Names& names() {
   // Properties may be constants of any file.
@@ -24,12 +27,14 @@ const Property Property::MainTexture{"_MainTex"};
 
 Property::Property(std::string_view name) {
   Names& all = names();
+  const std::lock_guard guard(all.Lock);
   const auto [place, isNew] = all.Numbers.emplace(std::string(name), static_cast<int>(all.ByNumber.size()));
   if (isNew) all.ByNumber.push_back(&place->first);
   _number = place->second;
 }
 
 const std::string& Property::Name() const {
+  const std::lock_guard guard(names().Lock);
   return *names().ByNumber[_number];
 }
 

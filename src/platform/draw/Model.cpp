@@ -362,6 +362,11 @@ std::shared_ptr<Texture> LoadModelTexture(const std::string& path) {
   return LoadPart(path, &Model::Textures);
 }
 
+void PrepareModel(const std::string& path) {
+  if (!Resources::Load<Model>(path) && path.find('/') != std::string::npos)
+    Resources::Load<Model>(path.substr(0, path.rfind('/')));
+}
+
 void RegisterModels() {
   Resources::SetLoader<Model>(LoadModel);
   Resources::SetLoader<Mesh>([](const std::string& path) { return LoadPart(path, &Model::Meshes); });

@@ -15,6 +15,8 @@ class Texture;
 //
 // Files look along their positive z axis, as the format has it, and so do the objects.
 void RegisterModels();
+// Reads the model that a path means or begins with, if there is one; on any thread.
+void PrepareModel(const std::string& path);
 // Null when no model has it.
 std::shared_ptr<Material> LoadModelMaterial(const std::string& path);
 std::shared_ptr<Texture> LoadModelTexture(const std::string& path);

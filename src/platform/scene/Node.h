@@ -224,6 +224,8 @@ class Node final : public Object {
   bool _activeSelf = true;
   bool _active = false;
   bool _destroyed = false;
+  // Of templates: their assets are released until they are needed.
+  bool _isReleased = false;
 };
 
 }  // namespace nimbrel::platform

@@ -5,6 +5,7 @@
 #include "describe/Json.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/draw/Drawing.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Node.h"
 #include "platform/scene/Time.h"
@@ -18,8 +19,26 @@ struct Request {
   std::string Name;
   std::int64_t Frame = Time::FrameCount();
   std::shared_ptr<HeldScene> Held = nullptr;
+  std::unique_ptr<SceneFiles::Reading> Reading = nullptr;
   // Read ahead, asleep.
   std::optional<SceneFiles::Objects> Objects = std::nullopt;
+
+  // Goes on with reading ahead; false when the scene can't be read.
+  bool GoOn() {
+    if (Objects) return true;
+    if (!Drawing::IsPainting()) {
+      Objects = SceneFiles::ReadScene(Name);
+    } else {
+      if (!Reading) Reading = std::make_unique<SceneFiles::Reading>(Name);
+      // More may turn up on the way.
+      Held->Progress = std::max(Held->Progress, 0.9f * Reading->Progress());
+      if (Reading->GoOn(Scenes::SecondsAFrame)) return true;
+      Objects = std::exchange(Reading, nullptr)->Take();
+    }
+    Held->Progress = Objects ? 0.9f : 0;
+    Held->IsMissing = !Objects;
+    return Objects.has_value();
+  }
 };
 
 struct State {
@@ -136,20 +155,24 @@ void Scenes::Close(std::vector<std::unique_ptr<Scene>> closing) {
 }
 
 void Scenes::CarryOutRequests() {
-  for (Request& request : state.Held) {
-    if (request.Objects) continue;
-    request.Objects = SceneFiles::ReadScene(request.Name);
-    if (request.Objects) request.Held->Progress = 0.9f;
-  }
-  // Those that can't be read, and those that nobody can allow any more.
+  // Without those that can't be read, and those that nobody can allow any more.
   std::erase_if(state.Held,
-                [](const Request& request) { return !request.Objects || request.Held.use_count() == 1; });
+                [](Request& request) { return request.Held.use_count() == 1 || !request.GoOn(); });
 
   // Scenes that waking objects add are there before anything starts; a limit, in case one adds itself.
   // Scenes that they ask to replace everything with wait for the next frame.
   for (int additions = 0; !state.Requests.empty() && additions < 100;) {
     if (state.Requests[0].What == Request::Kind::Replace && state.Requests[0].Frame == Time::FrameCount())
       break;
+    // One that was read ahead is waited for, and those behind it with it.
+    if (state.Requests[0].Held) {
+      const bool canBeRead = state.Requests[0].GoOn();
+      if (canBeRead && !state.Requests[0].Objects) break;
+      if (!canBeRead) {
+        state.Requests.erase(state.Requests.begin());
+        continue;
+      }
+    }
     Request request = std::move(state.Requests.front());
     state.Requests.erase(state.Requests.begin());
     if (request.What == Request::Kind::Unload) {
@@ -174,7 +197,7 @@ void Scenes::CarryOutRequests() {
     const bool replaces = request.What == Request::Kind::Replace;
     if (replaces) {
       Close(std::exchange(state.Loaded, {}));
-      Resources::ReleaseUnused();
+      SceneFiles::ReleaseTemplates(request.Name);
       Time::_levelLoadedAt = Time::_now;
     }
     auto made = std::make_unique<Scene>();

@@ -31,7 +31,9 @@ struct HeldScene {
   // 0..0.9 while it loads, 0.9 until Allow, 1 when it is there.
   float Progress = 0;
   bool IsDone() const { return Progress == 1; }
-  // Asks for the scene: counts as a request of this moment.
+  // There is no such scene, or it can't be read: it will never be there.
+  bool IsMissing = false;
+  // Asks for the scene: counts as a request of this moment. What is asked for later waits until it is there.
   void Allow();
 };
 
@@ -45,7 +47,9 @@ class Scenes {
   // Single replaces all scenes; objects that are kept alive stay. Additive lays the scene beside them.
   static void Load(std::string_view name, LoadMode mode);
   static void Load(int buildIndex, LoadMode mode);
+  // Beside the frames, while there is a window: nothing stops meanwhile. Each frame gives it so many seconds.
   static std::shared_ptr<HeldScene> LoadHeld(std::string_view name, LoadMode mode);
+  static inline double SecondsAFrame = 0.002;
   // The last scene stays.
   static void Unload(std::string_view name);
 
