@@ -1,6 +1,8 @@
 #include "gameplay/hud/Compass.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
@@ -8,6 +10,7 @@
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "platform/scene/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -28,6 +31,10 @@ void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
   const Vector2 screen =
       glm::clamp(Vector2(camera->ToScreen(Vector3(*target, 0))), Vector2(Margin), size - Margin);
   Owner().SetPosition(canvas->ToWorld(screen));
+  // Two beats a second.
+  const double left = _combatEnds - Time::SinceStart();
+  const double beat = left > 0 ? std::abs(std::sin(left * 2 * std::numbers::pi)) : 0;
+  Owner().Scale = Vector3(1 + 0.35f * static_cast<float>(beat));
   const float degrees = direction == Direction::Bottom  ? 180
                         : direction == Direction::Left  ? -90
                         : direction == Direction::Right ? 90
@@ -35,6 +42,16 @@ void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
   if (!Pointer) return;
   Pointer->Owner().Rotation = FromEuler({0, 0, degrees});
   Pointer->Tint = color;
+}
+
+void CompassNeedle::ShowCombat() {
+  constexpr double Seconds = 3;
+  if (Time::SinceStart() >= _combatEnds) _combatEnds = Time::SinceStart() + Seconds;
+}
+
+void Compass::ShowCombat(const vexmoorcore::VornPlayer& mate) {
+  const auto place = static_cast<std::size_t>(GameController::GetTeamColorIndex(mate.GetMyTeamMemberIndex()));
+  if (place < TeamMateNeedles.size()) TeamMateNeedles[place]->ShowCombat();
 }
 
 void Compass::OnFrame() {

@@ -11,11 +11,16 @@ class CompassNeedle : public Component {
 
   // Nothing is shown without a target, or while it is in view.
   void PointTo(std::optional<Vector2> target, const Color& color);
+  // Beats for three seconds: who is there fights.
+  void ShowCombat();
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Pointer", &CompassNeedle::Pointer),
                           describe::Field("Icon", &CompassNeedle::Icon));
   }
+
+ private:
+  double _combatEnds = 0;
 };
 
 // Whom one shouldn't lose: the team, the booth for the keys, and shrines that have been announced.
@@ -24,6 +29,8 @@ class Compass : public Component {
   std::vector<Handle<CompassNeedle>> TeamMateNeedles, ShrineNeedles;
   Handle<CompassNeedle> LootBoothNeedle;
 
+  // Of the own team, without the local player.
+  void ShowCombat(const vexmoorcore::VornPlayer& mate);
   void OnFrame() override;
 
   static constexpr auto Fields() {

@@ -5,9 +5,13 @@
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "engine/vexmoorcore/entity/VornLoot.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
+#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchEnd.h"
+#include "gameplay/hud/Minimap.h"
 #include "gameplay/match/EventPresenter.h"
+#include "model/VexAnalytics.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
 #include "utils/MathUtil.h"
@@ -15,11 +19,22 @@
 namespace nimbrel::vexmoor::gameplay {
 namespace {
 
+using model::VexAnalytics;
 using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 
 GameController& Match() {
   return *GameController::Get();
+}
+bool IsLocal(int playerId) {
+  return playerId == GameController::LocalPlayerId;
+}
+bool IsMate(const VornPlayer& player) {
+  return player.Info.Team == GameController::LocalPlayerTeam && !IsLocal(player.GetId());
+}
+std::string NameOfItem(int id) {
+  const vexmoorcore::LootConfig* item = Match().GetGameConfig().GetLootConfig(id);
+  return item ? item->Name : std::to_string(id);
 }
 void SetActive(const Handle<Node>& node, bool active) {
   if (node && node->IsActiveSelf() != active) node->SetActive(active);
@@ -178,6 +193,48 @@ void MatchHud::UpdateLink() {
     ConnectivityWarningIcon->Tint = link == Link::Thin ? Color(1, 0.92f, 0.02f, 1) : Color(1, 0, 0, 1);
   }
   if (link == Link::Lost) Match().OnServerLost();
+}
+
+void MatchHud::OnMatchEvent(const vexmoorcore::VornEvent& event) {
+  if (const auto* killed = std::get_if<vexmoorcore::VornPlayerKilledEvent>(&event)) {
+    if (IsLocal(killed->VictimId)) ShowDeath(*killed);
+  } else if (const auto* hit = std::get_if<vexmoorcore::WeaponHitEvent>(&event)) {
+    ShowHit(*hit);
+  } else if (const auto* revived = std::get_if<vexmoorcore::VornPlayerReviveEvent>(&event)) {
+    if (IsLocal(revived->VictimId)) VexAnalytics::LogSimpleEvent("game_revived");
+  } else if (const auto* shrines = std::get_if<vexmoorcore::ShrineActivatedEvent>(&event)) {
+    ShowMapButtonNotification();
+    if (Match().Map) Match().Map->AddShrineActivatedIcons(*shrines);
+  }
+}
+
+void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
+  const VornPlayer* killer = Match().GetGameSession()->GetPlayer(event.KillerId);
+  if (killer && killer->Info.Team != GameController::LocalPlayerTeam && Match().KillScreen) {
+    Match().KillScreen->ShowKiller(*killer, event.KilledBy);
+  }
+  if (event.KilledBy > 0) VexAnalytics::LogKilledByObject(NameOfItem(event.KilledBy));
+  Match().Controls->Release();
+  // The counters come back with the wait for the return.
+  SetActive(UpperRightGroupAnchor, false);
+}
+
+void MatchHud::ShowHit(const vexmoorcore::WeaponHitEvent& event) {
+  const VornPlayer* target = Match().GetGameSession()->GetPlayer(event.TargetId);
+  if (!target) return;
+  const VornPlayer* attacker = Match().GetGameSession()->GetPlayer(event.UserId);
+  if (IsLocal(event.UserId)) {
+    VexAnalytics::LogDealDamage(NameOfItem(event.WeaponId), event.HpDamage + event.ArmorDamage);
+  } else if (Match().Compass) {
+    if (IsMate(*target)) {
+      Match().Compass->ShowCombat(*target);
+    } else if (attacker && IsMate(*attacker) && target->Info.Team != GameController::LocalPlayerTeam) {
+      Match().Compass->ShowCombat(*attacker);
+    }
+  }
+  if (event.WeaponId == vexmoorcore::VornLootType::Storm && IsLocal(event.TargetId) && Match().Announcer) {
+    Match().Announcer->AnnounceStorm();
+  }
 }
 
 void MatchHud::HideAll() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/vexmoorcore/events/VornEvent.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/TouchButton.h"
 #include "platform/ui/Graphics.h"
@@ -58,6 +59,8 @@ class MatchHud : public Component {
 
   void OnWake() override;
   void UpdateUi();
+  // What an event means to the local player, once the world has shown it.
+  void OnMatchEvent(const vexmoorcore::VornEvent& event);
   // Everything of a running match; at its end.
   void HideAll();
   void LerpTopUIIn();
@@ -94,6 +97,8 @@ class MatchHud : public Component {
   void UpdateCounters(const vexmoorcore::VornPlayer& player);
   void UpdateSpectating(const vexmoorcore::VornPlayer& player, bool isSpectating);
   void UpdateLink();
+  void ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event);
+  void ShowHit(const vexmoorcore::WeaponHitEvent& event);
 
   bool _showMapButtonNotification = false;
   int _shownSeconds = -1;
