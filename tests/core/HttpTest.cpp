@@ -148,6 +148,7 @@ TEST_F(Http, OurOwnServerAnswersWhatItCanRead) {
   const std::string longest(HttpsServer::MaxRequestLength, 'a');
   EXPECT_EQ(post(longest), "200: " + longest);
   EXPECT_EQ(post(longest + "a"), "0");
+  EXPECT_EQ(post(std::string(8 << 20, 'a')), "0") << "the server hangs up while it is still being written to";
   std::filesystem::remove(certificate);
   std::filesystem::remove(certificate + ".key");
 }

@@ -1,6 +1,7 @@
 #include "core/net/TarnixHttpSocket.h"
 
 #include <curl/curl.h>
+#include <signal.h>
 
 #include <algorithm>
 #include <mutex>
@@ -40,6 +41,15 @@ std::string ToAscii(std::string_view utf8) {
   return ascii;
 }
 
+// Writing to a server that has hung up would end the whole program. The library leaves that to us, since it
+// has to leave signals alone in a program with threads.
+void BlockPipeSignal() {
+  sigset_t signals;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGPIPE);
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+}
+
 }  // namespace
 
 // The thread on which the transfers run.
@@ -65,6 +75,7 @@ struct TarnixHttpSocket::Worker {
   }
 
   void Run() {
+    BlockPipeSignal();
     std::vector<std::unique_ptr<Transfer>> running;
     for (;;) {
       {
