@@ -14,6 +14,7 @@ using namespace vexmoorcore;
 
 namespace {
 constexpr int FramesPerSecond = 30;
+constexpr int FramesBetweenLines = 30 * FramesPerSecond;
 
 template <class... Handlers>
 struct Overloaded : Handlers... {
@@ -26,6 +27,11 @@ Overloaded(Handlers...) -> Overloaded<Handlers...>;
 std::string MatchTime(int frames) {
   const int seconds = frames / FramesPerSecond;
   return fmt::format("{0}:{1:02}", seconds / 60, seconds % 60);
+}
+
+void SayProgress(int frames, const std::string& text) {
+  if (isatty(STDOUT_FILENO)) return ShowProgress(fmt::format("{0:>5}  {1}", MatchTime(frames), text));
+  if (frames % FramesBetweenLines == 0) fmt::print("{0:>5}  {1}\n", MatchTime(frames), text);
 }
 
 void ShowProgress(const std::string& text) {

@@ -26,6 +26,8 @@ class Feed {
 // A line that the next one overwrites, for whoever watches; a file gets none of them.
 void ShowProgress(const std::string& text);
 void ClearProgress();
+// How it stands in a match, once a second. A file gets a line now and then.
+void SayProgress(int frames, const std::string& text);
 
 // "3:07", of a number of frames.
 std::string MatchTime(int frames);

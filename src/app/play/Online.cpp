@@ -107,10 +107,13 @@ void PlayOnline(const servers::GameData& data, const LevelConfig& level, const O
     if (match.GetPhase() == OnlineMatch::Phase::Over && !over) over = clock.Now();
     const int second = match.GetMatch() ? match.GetMatch()->GetSession().GetFrameCounter() / 30 : 0;
     if (std::exchange(shown, second) == second) continue;
-    ShowProgress(match.GetMatch() ? fmt::format("{0:>5}  {1} players, {2} teams left", MatchTime(30 * second),
-                                                match.GetMatch()->GetSession().GetPlayersAlive(),
-                                                match.GetMatch()->GetSession().GetTeamsActiveCount())
-                                  : std::string("Players gather and vote."));
+    if (!match.GetMatch()) {
+      ShowProgress("Players gather and vote.");
+      continue;
+    }
+    const VornSession& session = match.GetMatch()->GetSession();
+    SayProgress(30 * second, fmt::format("{0} players, {1} teams left", session.GetPlayersAlive(),
+                                         session.GetTeamsActiveCount()));
   }
   const servers::MatchHost& match = *server.GetMatches()[0]->GetMatch();
   Feed(match).PrintResult();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <chrono>
+#include <cstdio>
 #include <map>
 #include <mutex>
 #include <random>
@@ -247,8 +248,14 @@ int Run(const std::vector<std::string>& arguments) {
 }  // namespace nimbrel::app
 
 int main(int argc, char** argv) {
+  // Whoever reads along in a file or a pipe sees each line when it is written.
+  std::setvbuf(stdout, nullptr, _IOLBF, BUFSIZ);
   try {
-    return nimbrel::app::Run({argv + 1, argv + argc});
+    const int code = nimbrel::app::Run({argv + 1, argv + argc});
+    // On a full disk the last lines are lost only now.
+    if (std::fflush(stdout) != 0 || std::ferror(stdout))
+      throw std::runtime_error("The output can't be written.");
+    return code;
   } catch (const std::exception& error) {
     fmt::print(stderr, "{0}\n", error.what());
     return 1;
