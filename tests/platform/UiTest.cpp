@@ -503,6 +503,15 @@ TEST_F(UiTest, LabelsFollowTermsParametersAndLanguage) {
   term.SetEnabled(true);
   EXPECT_EQ(label.Text, "du");
   EXPECT_FALSE(Localisation::SetLanguage("Klingon"));
+
+  // Hidden labels wait until they are seen again, and those that are gone hear of nothing.
+  Node::Make("gone", &Canvas).Add<RichLabel>().Owner().Add<Localize>().Owner().Destroy();
+  node.SetActive(false);
+  Engine::Tick(0.1);
+  EXPECT_TRUE(Localisation::SetLanguage("English"));
+  EXPECT_EQ(label.Text, "du");
+  node.SetActive(true);
+  EXPECT_EQ(label.Text, "you");
 }
 
 TEST_F(UiTest, TapsReachOnlyWhatIsShown) {
