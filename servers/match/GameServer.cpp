@@ -33,32 +33,37 @@ void GameServer::Update() {
 void GameServer::FindPlace(std::shared_ptr<GameServerConnection> connection) {
   // The first message is always the CONNECT.
   const auto received = connection->RemoveNextMessageInQueue();
-  if (!received || !received->Message.connectionRequest) return connection->Disconnect();
+  if (!received || !received->Message.connectionRequest) return connection->Dismiss();
   ConnectionRequest request = *received->Message.connectionRequest;
   if (!request.playerId || request.playerId->empty() || request.playerId->size() > LongestId) {
-    return connection->Disconnect();
+    return connection->Dismiss();
   }
   std::optional<PlayerProfile> profile;
   if (_settings.Book) {
     profile = _settings.Book->FindPlayer(*request.playerId, request.authToken);
-    if (!profile) return connection->Disconnect();
+    if (!profile) return connection->Dismiss();
+  }
+  // Everybody has one place, whatever else they ask for.
+  for (const auto& match : _matches) {
+    if (!match->IsPlaying(*request.playerId)) continue;
+    if (!match->Join(connection, request, profile)) connection->Dismiss();
+    return;
   }
   const bool isFirstMatch = profile && profile->IsFirstMatch && !request.partyRequest;
   const LevelConfig* const level = ChooseLevel(request.gameMode, isFirstMatch);
-  if (!level) return connection->Disconnect();
+  if (!level) return connection->Dismiss();
   // Newcomers learn by themselves, whatever mode they ask for.
   if (level->Onboarding) request.gameMode = level->GameMode;
   for (const auto& match : _matches) {
-    if (level->Onboarding && !match->HasSeatFor(*request.playerId)) continue;
-    if (match->Join(connection, request, profile)) return;
+    if (!level->Onboarding && match->Join(connection, request, profile)) return;
   }
   // A party that isn't there any more can't be joined.
   const bool joins =
       request.partyRequest && request.partyRequest->partyRequestType == PartyRequest::PartyRequestType::JOIN;
-  if (joins || _matches.size() >= _settings.MaxMatches) return connection->Disconnect();
+  if (joins || _matches.size() >= _settings.MaxMatches) return connection->Dismiss();
   _matches.push_back(
       std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed++, _clock, _settings.Book));
-  if (!_matches.back()->Join(connection, request, profile)) connection->Disconnect();
+  if (!_matches.back()->Join(connection, request, profile)) connection->Dismiss();
 }
 
 const LevelConfig* GameServer::ChooseLevel(int gameMode, bool isFirstMatch) const {

@@ -70,6 +70,7 @@ void HeadlessClient::Update() {
   _manager.ResendMessagesTimedOutInQueue();
   if (_manager.HasTwoWayCommunication() && !std::exchange(_hasAsked, true)) _talk.Introduce();
   ReceiveMessages();
+  if (_talk.IsRefused()) return Disconnect();
   _talk.Update();
   if (_match) {
     _match->Step();

@@ -28,7 +28,6 @@ constexpr auto RelayVotesEvery = 200ms;
 // A client that has nothing to do says hardly anything by itself: on a bad network it would seem to be gone.
 constexpr auto PingEvery = 1s;
 constexpr auto WaitForParty = 12s;
-constexpr auto Farewell = 3s;
 // A newcomer plays alone against bots: nobody has to be waited for.
 constexpr int OnboardingPhase = 1500;  // ms
 constexpr auto StayAfterMatch = 60s;
@@ -62,18 +61,27 @@ OnlineMatch::OnlineMatch(GameData data, const LevelConfig& level, int gameMode, 
 
 OnlineMatch::~OnlineMatch() {
   for (const Seat& seat : _seats) seat.Connection->Disconnect();
-  for (const auto& [connection, since] : _dismissed) connection->Disconnect();
 }
 
 // --- Who takes part ---
+
+bool OnlineMatch::MayReturn(const Seat& seat) const {
+  if (_phase == Phase::Over) return false;
+  return !seat.Player ||
+         (!seat.Player->HasLeft() && _match->GetSession().GetTeamPlacement(InfoOf(seat).Team) < 0);
+}
+
+bool OnlineMatch::IsPlaying(const std::string& playerId) const {
+  const auto seat = std::ranges::find(_seats, playerId, &Seat::PlayerId);
+  return seat != _seats.end() && MayReturn(*seat);
+}
 
 bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const ConnectionRequest& request,
                        const std::optional<PlayerProfile>& profile) {
   auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
   if (seat != _seats.end()) {
-    const bool isOver = _phase == Phase::Over || (seat->Player && seat->Player->HasLeft());
-    if (isOver || seat->AuthToken != request.authToken) return false;
-    if (seat->Connection != connection) seat->Connection->Disconnect();
+    if (!MayReturn(*seat) || (!profile && seat->AuthToken != request.authToken)) return false;
+    seat->Connection->Disconnect();
   } else {
     if (_phase != Phase::Gathering || request.gameMode != _gameMode) return false;
     if (_level.Onboarding && !_seats.empty()) return false;
@@ -109,7 +117,11 @@ bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const C
   } else {
     seat->Connection->Send(LobbyMessage());
     seat->Connection->Send(PhaseMessage());
-    if (seat->Player) seat->Player->Connect(seat->Connection, _clock.Now());
+    if (seat->Player) {
+      seat->Player->Connect(seat->Connection, _clock.Now());
+    } else {
+      for (const Seat& voter : _seats) ShowVote(voter, *seat);
+    }
   }
   return true;
 }
@@ -175,15 +187,12 @@ void OnlineMatch::Update() {
   const bool hasCompany =
       std::ranges::any_of(_seats, [](const Seat& seat) { return !seat.Connection->IsDisconnected(); });
   if (hasCompany) _lastCompany = now;
-  _isAbandoned = (!hasCompany && now - _lastCompany >= (_phase == Phase::Playing ? WaitForReturn : 0s)) ||
+  const bool isAwaited = _phase == Phase::Playing &&
+                         std::ranges::any_of(_seats, [this](const Seat& seat) { return MayReturn(seat); });
+  _isAbandoned = (!hasCompany && now - _lastCompany >= (isAwaited ? WaitForReturn : 0s)) ||
                  (_phase == Phase::Over && now - _phaseBegan >= StayAfterMatch);
 
   KeepInTouch();
-  std::erase_if(_dismissed, [&](const auto& dismissed) {
-    if (now - dismissed.second < Farewell) return false;
-    dismissed.first->Disconnect();
-    return true;
-  });
 
   const auto lasted = [&](int milliseconds) {
     return now - _phaseBegan >= std::chrono::milliseconds(_level.Onboarding
@@ -246,7 +255,7 @@ void OnlineMatch::AssembleParties() {
     } else if (members.empty() || now - party.Began >= WaitForParty) {
       for (Seat* seat : members) {
         tell(*seat, PartyAssemblyMessage::PartyAssemblyState::TIMED_OUT);
-        _dismissed.emplace_back(seat->Connection, now);
+        seat->Connection->Dismiss();
       }
       lost.push_back(party.Id);
     }
@@ -286,12 +295,16 @@ void OnlineMatch::TakeVotes() {
   if (!IsDue(RelayVotesEvery)) return;
   for (Seat& voter : _seats) {
     if (!std::exchange(voter.HasNewVote, false)) continue;
-    GameServerMessage message = MessageOf(MessageType::MAP_VOTING);
-    message.mapVoteMessage = voter.Vote;
-    for (const Seat& mate : _seats) {
-      if (&mate != &voter && InfoOf(mate).Team == InfoOf(voter).Team) mate.Connection->Send(message);
-    }
+    for (const Seat& mate : _seats) ShowVote(voter, mate);
   }
+}
+
+// Only mates see where somebody wants to land.
+void OnlineMatch::ShowVote(const Seat& voter, const Seat& to) {
+  if (&to == &voter || !voter.Vote || InfoOf(to).Team != InfoOf(voter).Team) return;
+  GameServerMessage message = MessageOf(MessageType::MAP_VOTING);
+  message.mapVoteMessage = voter.Vote;
+  to.Connection->Send(std::move(message));
 }
 
 // A team lands around the spot that most of it voted for, the earliest of several. Without a vote it starts

@@ -40,12 +40,12 @@ class OnlineMatch {
   // From the start on.
   MatchHost* GetMatch() const { return _match.get(); }
 
-  bool HasSeatFor(const std::string& playerId) const {
-    return std::ranges::find(_seats, playerId, &Seat::PlayerId) != _seats.end();
-  }
-  // Takes in a client with its CONNECT. One that has been here before, with the same id and token, gets its
-  // place back, also in a match that runs. Who creates a party gets places for all of it; the others come
-  // into the match that has them. False when there is no place for the client.
+  // Whether the player is in this match and has something to come back to: who has left, or is out, is free
+  // for another one.
+  bool IsPlaying(const std::string& playerId) const;
+  // Takes in a client with its CONNECT. One that has been here before gets its place back, also in a match
+  // that runs; without a book it shows by the same token that it is the same. Who creates a party gets places
+  // for all of it; the others come into the match that has them. False when there is no place for the client.
   bool Join(std::shared_ptr<netplay::gameserver::GameServerConnection> connection,
             const netplay::gameserver::ConnectionRequest& request,
             const std::optional<PlayerProfile>& profile = {});
@@ -79,6 +79,7 @@ class OnlineMatch {
   void Gather();
   void AssembleParties();
   void TakeVotes();
+  void ShowVote(const Seat& voter, const Seat& to);
   void Play();
   void KeepInTouch();
 
@@ -88,6 +89,7 @@ class OnlineMatch {
   std::vector<Seat*> MembersOf(const std::string& partyId);
   void ChooseStarts();
   void StartMatch();
+  bool MayReturn(const Seat& seat) const;
   // For those of the teams that this frame has ended.
   void KeepResults();
   void KeepResult(Seat& seat, int placement);
@@ -119,8 +121,6 @@ class OnlineMatch {
   bool _isAbandoned = false;
   std::vector<Seat> _seats;  // in the order in which they came
   std::vector<Party> _parties;
-  // Told why they can't stay: they get a moment to read it.
-  std::vector<std::pair<std::shared_ptr<netplay::gameserver::GameServerConnection>, core::Time>> _dismissed;
   const std::vector<vexmoorcore::VornPlayerInfo> _bots;  // who would play without any client, by identity
   std::vector<vexmoorcore::VornPlayerInfo> _players;     // all of the match, by identity
   std::unique_ptr<MatchHost> _match;

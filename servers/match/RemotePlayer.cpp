@@ -7,6 +7,7 @@
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/entity/PlayerReceiver.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "netplay/match/InputRequests.h"
 #include "netplay/match/MatchPackets.h"
 
 namespace nimbrel::servers {
@@ -63,6 +64,21 @@ void RemotePlayer::Connect(std::shared_ptr<netplay::gameserver::GameServerConnec
   for (const VornEntity* entity : _session.GetAllEntities()) {
     if (IsPartOfTheBeginning(*entity) && entity->HasStoredState(0)) _confirmed.Set(entity->GetId(), 0);
   }
+  TellPlacements();
+}
+
+// Of the teams that are out already: whoever comes back has missed their end.
+void RemotePlayer::TellPlacements() {
+  std::vector<VornEvent> missed;
+  for (int team = 0; team < _session.GetGameModeConfig().NumberOfTeams; ++team) {
+    const int placement = _session.GetTeamPlacement(team);
+    if (placement < 0) continue;
+    missed.emplace_back(GameOverEvent{.ForTeam = team,
+                                      .TeamPlacement = placement,
+                                      .WinningTeam = -1,
+                                      .TeamsLeft = _session.GetTeamsActiveCount()});
+  }
+  HoldBack(missed);
 }
 
 void RemotePlayer::Receive(core::Time now) {
@@ -90,7 +106,7 @@ void RemotePlayer::Receive(core::Time now) {
 void RemotePlayer::ReceiveInputs(const core::Bytes& controlData, core::Time receivedAt) {
   if (_hasLeft) return;
   _stream.ResetWith(controlData);
-  const InputPacket packet = InputPacket::Read(_stream);
+  InputPacket packet = InputPacket::Read(_stream);
   _lastInput = receivedAt;
   _isListening = true;
   if (_player.IsControlledByBot()) {
@@ -99,8 +115,9 @@ void RemotePlayer::ReceiveInputs(const core::Bytes& controlData, core::Time rece
   }
   MeasureInputLead(packet.Inputs[0].Frame, receivedAt);
   const int frame = _session.GetFrameCounter();
-  for (const VornInput& input : packet.Inputs) {
+  for (VornInput& input : packet.Inputs) {
     if (input.Frame < frame || input.Frame > frame + MostFramesAhead) continue;
+    if (input.Frame < _session.GetConfig().CountDownFrames) netplay::LimitToCountdown(input);
     if (_player.MissingInputAtFrame(input.Frame)) _player.AddInput(input, false, frame);
   }
 }
@@ -176,17 +193,17 @@ void RemotePlayer::SendState() {
   _connection->Send(std::move(message));
 }
 
+void RemotePlayer::HoldBack(const std::vector<VornEvent>& events) {
+  _stream.Reset();
+  if (events.empty() || !EncodeAllEvents(_stream, events, PlayerReceiver(_player), true)) return;
+  GameServerMessage message;
+  message.type = MessageType::RELIABLE_SERVER_STATE;
+  message.eventData = _stream.ToByteArray();
+  _heldBack.push_back(std::move(message));
+}
+
 void RemotePlayer::SendReliableEvents() {
-  const std::vector<VornEvent>& events = _session.GetAllServerEvents();
-  if (!events.empty()) {
-    _stream.Reset();
-    if (EncodeAllEvents(_stream, events, PlayerReceiver(_player), true)) {
-      GameServerMessage message;
-      message.type = MessageType::RELIABLE_SERVER_STATE;
-      message.eventData = _stream.ToByteArray();
-      _heldBack.push_back(std::move(message));
-    }
-  }
+  HoldBack(_session.GetAllServerEvents());
   if (!_isListening) return;
   for (GameServerMessage& message : _heldBack) _connection->Send(std::move(message));
   _heldBack.clear();

@@ -34,9 +34,11 @@ class RemotePlayer {
   void ReceiveInputs(const core::Bytes& controlData, core::Time receivedAt);
   void ReceiveConfirmation(const core::Bytes& confirmedStates);
   void Leave();
+  void TellPlacements();
   void MeasureInputLead(int frame, core::Time receivedAt);
   void SendState();
   void SendReliableEvents();
+  void HoldBack(const std::vector<vexmoorcore::VornEvent>& events);
 
   vexmoorcore::VornSession& _session;
   vexmoorcore::VornPlayer& _player;

@@ -50,6 +50,10 @@ void ClientConversation::OnMessage(const GameServerMessage& message, core::Time 
     case MessageType::CONNECT:
       if (!std::exchange(_isAuthenticated, true)) SendPing();
       break;
+    case MessageType::DISCONNECTED:
+      // Later it tells of others who have left.
+      _isRefused = !_isAuthenticated;
+      break;
     case MessageType::PING_CLIENT:
       _send(message);
       return;

@@ -33,6 +33,8 @@ class ClientConversation {
   void OnMessage(const GameServerMessage& message, core::Time receivedAt, const Handle& handle);
 
   bool IsAuthenticated() const { return _isAuthenticated; }
+  // The server has no place for this player: nothing more will come.
+  bool IsRefused() const { return _isRefused; }
   const ServerClock& GetServerClock() const { return _serverClock; }
   // The match's time by the server's clock, in milliseconds since its START; 0 before.
   std::int64_t GetMatchTime() const;
@@ -52,7 +54,7 @@ class ClientConversation {
   const core::Clock& _clock;
   const ConnectionRequest _request;
   const Send _send;
-  bool _isAuthenticated = false;
+  bool _isAuthenticated = false, _isRefused = false;
   core::Time _lastPingSent;
   ServerClock _serverClock;
   std::vector<GameServerMessage> _waiting;  // from a START on

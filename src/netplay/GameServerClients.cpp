@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/Seal.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
 
 namespace nimbrel::netplay::gameserver {
@@ -9,8 +10,18 @@ namespace {
 
 // A client's first ordered messages.
 constexpr std::int32_t SynNumber = 1, SynAckNumber = 2, ConnectNumber = 3;
+// A seal holds for this long at least, and for twice as long at most.
+constexpr std::chrono::seconds SealLasts{10};
 
 }  // namespace
+
+GameServerClients::GameServerClients(const core::Clock& clock, const core::Logger& logger,
+                                     std::size_t maxClients, SendTo sendTo)
+    : _clock(clock),
+      _logger(logger),
+      _maxClients(maxClients),
+      _sendTo(std::move(sendTo)),
+      _key(core::MakeSealKey()) {}
 
 void GameServerClients::OnReceiveDatagram(const core::Endpoint& from, core::ByteView datagram) {
   if (datagram.size() > MaxDatagramByteSize) return;
@@ -24,9 +35,11 @@ void GameServerClients::OnReceiveDatagram(const core::Endpoint& from, core::Byte
   }
   if (client) {
     client->OnReceiveDatagram(datagram);
-  } else if (!isFull) {
-    OnStranger(from, datagram);
+    if (!client->IsDisconnected()) return;
+    // Its successor needs no place of its own.
+    isFull = false;
   }
+  if (!isFull) OnStranger(from, datagram);
 }
 
 void GameServerClients::OnStranger(const core::Endpoint& from, core::ByteView datagram) {
@@ -36,45 +49,74 @@ void GameServerClients::OnStranger(const core::Endpoint& from, core::ByteView da
   } catch (const core::ProtoError&) {
     return;
   }
-  auto knock = std::ranges::find(_knocks, from, &Knock::From);
   const std::int32_t number = message.sequenceNumber;
-
   if ((message.type == MessageType::P2P_CONNECT && number == SynNumber) ||
       (message.type == MessageType::P2P_CONNECTED_TO_SERVER && number == SynAckNumber)) {
-    _sendTo(from, VexmoorReliableUdpManager::AckMessageFor(number));
-  } else if (message.type == MessageType::CONNECT && number == ConnectNumber && message.connectionRequest) {
-    if (knock == _knocks.end()) {
-      if (_knocks.size() == MaxKnocks) _knocks.pop_front();
-      const auto secret = static_cast<std::int64_t>(std::uint64_t{_random()} << 32 | _random());
-      knock = _knocks.insert(_knocks.end(), {from, secret, {datagram.begin(), datagram.end()}});
-    }
+    return _sendTo(from, VexmoorReliableUdpManager::AckMessageFor(number));
+  }
+  if (!message.connectionRequest) return;
+  const core::Time now = _clock.Now();
+  if (message.type == MessageType::CONNECT && number == ConnectNumber) {
     GameServerMessage ping;
     ping.type = MessageType::PING_CLIENT;
-    ping.ping = {.timestamp = knock->Secret};
+    ping.ping = {.timestamp = Seal(from, *message.connectionRequest, now)};
+    ping.connectionRequest = std::move(message.connectionRequest);
     _sendTo(from, GameNetworkingSerializer::Serialize(ping));
-  } else if (message.type == MessageType::PING_CLIENT && message.ping && knock != _knocks.end() &&
-             message.ping->timestamp == knock->Secret) {
-    Admit(*knock);
-    _knocks.erase(knock);
+  } else if (message.type == MessageType::PING_CLIENT && message.ping) {
+    for (const core::Time when : {now, now - SealLasts}) {
+      if (message.ping->timestamp != Seal(from, *message.connectionRequest, when)) continue;
+      return Admit(from, std::move(*message.connectionRequest));
+    }
   }
 }
 
-void GameServerClients::Admit(const Knock& knock) {
+std::int64_t GameServerClients::Seal(const core::Endpoint& from, const ConnectionRequest& request,
+                                     core::Time when) const {
+  core::Bytes sealed = GameNetworkingSerializer::Serialize(request);
+  sealed.insert(sealed.end(), from.Address.begin(), from.Address.end());
+  for (const std::int64_t number : {std::int64_t{from.Port}, when.time_since_epoch() / SealLasts}) {
+    for (int shift = 0; shift < 64; shift += 8) sealed.push_back(static_cast<std::uint8_t>(number >> shift));
+  }
+  return core::Seal(_key, sealed);
+}
+
+void GameServerClients::Admit(const core::Endpoint& from, ConnectionRequest request) {
   const auto client = std::make_shared<GameServerConnection>(
-      _clock, _logger, knock.From,
-      [this, to = knock.From](core::ByteView datagram) { _sendTo(to, datagram); });
+      _clock, _logger, from, [this, from](core::ByteView datagram) { _sendTo(from, datagram); });
   client->_manager.SkipReceived(SynAckNumber);
-  client->OnReceiveDatagram(knock.Connect);
+  GameServerMessage connect;
+  connect.type = MessageType::CONNECT;
+  connect.sequenceNumber = ConnectNumber;
+  connect.connectionRequest = std::move(request);
+  client->OnReceiveDatagram(GameNetworkingSerializer::Serialize(connect));
   const std::lock_guard lock(_lock);
-  _clients.emplace(knock.From, client);
+  _clients.insert_or_assign(from, client);
   _accepted.push_back(client);
 }
 
 void GameServerClients::Update() {
   const std::lock_guard lock(_lock);
   for (const auto& [address, client] : _clients) client->Update();
-  std::erase_if(_clients, [](const auto& entry) { return entry.second->IsDisconnected(); });
+  BoundMemory();
+  std::erase_if(_clients, [](const auto& entry) {
+    if (!entry.second->IsDisconnected()) return false;
+    // Whoever played with it may keep it for long.
+    entry.second->_manager.Close();
+    return true;
+  });
   std::erase_if(_accepted, [](const auto& client) { return client->IsDisconnected(); });
+}
+
+void GameServerClients::BoundMemory() {
+  std::size_t held = 0;
+  for (const auto& [address, client] : _clients) held += client->CountHeldBytes();
+  while (held > MaxHeldBytes) {
+    const auto greediest = std::ranges::max_element(
+        _clients, {}, [](const auto& entry) { return entry.second->CountHeldBytes(); });
+    held -= greediest->second->CountHeldBytes();
+    _logger.Info("{0} makes the server hold too much", greediest->second->GetAddress().ToString());
+    greediest->second->Release();
+  }
 }
 
 std::shared_ptr<GameServerConnection> GameServerClients::Accept() {

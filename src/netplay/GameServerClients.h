@@ -4,7 +4,6 @@
 #include <functional>
 #include <memory>
 #include <mutex>
-#include <random>
 #include <unordered_map>
 
 #include "netplay/GameServerConnection.h"
@@ -26,22 +25,24 @@ namespace nimbrel::netplay::gameserver {
 //
 // Nothing is kept for a stranger, however many there are, until it has shown that it receives what is sent to
 // its address: the handshake is answered without memory of it, and the CONNECT is met with a PING_CLIENT that
-// carries a secret number. Clients return such a ping as it is. So nobody can direct a match's traffic at
-// somebody else, or come in with a recorded CONNECT. Only a small, fixed number of CONNECTs wait for their
-// ping at a time; an honest client that is crowded out sends its own again.
+// carries the request back, sealed with a secret number. Clients return such a ping as it is, and that brings
+// them in. So nobody can direct a match's traffic at somebody else, or come in with a recorded CONNECT.
+//
+// A client that vanished may leave its address and port to another one. Whoever begins a handshake there is
+// answered as soon as nothing else has come from that address for two seconds.
 //
 // Clients are told the time with each answered ping: the milliseconds of the clock given here. The START of
 // a match names its beginning on the same scale.
 class GameServerClients {
  public:
   static constexpr std::size_t MaxDatagramByteSize = 4096;  // from a client
-  static constexpr std::size_t MaxKnocks = 256;
+  // What all clients together can make the server hold. Beyond it the greediest have to go.
+  static constexpr std::size_t MaxHeldBytes = 32 << 20;
 
   using SendTo = std::function<void(const core::Endpoint& to, core::ByteView datagram)>;
 
   GameServerClients(const core::Clock& clock, const core::Logger& logger, std::size_t maxClients,
-                    SendTo sendTo)
-      : _clock(clock), _logger(logger), _maxClients(maxClients), _sendTo(std::move(sendTo)) {}
+                    SendTo sendTo);
 
   // One thread at a time.
   void OnReceiveDatagram(const core::Endpoint& from, core::ByteView datagram);
@@ -54,24 +55,17 @@ class GameServerClients {
   std::shared_ptr<GameServerConnection> Accept();
 
  private:
-  // A CONNECT whose sender has yet to show that it is where it says.
-  struct Knock {
-    core::Endpoint From;
-    std::int64_t Secret;
-    core::Bytes Connect;
-  };
-
   void OnStranger(const core::Endpoint& from, core::ByteView datagram);
-  void Admit(const Knock& knock);
+  // Seals a request for this address. Nobody else can make the number, and it changes after some seconds.
+  std::int64_t Seal(const core::Endpoint& from, const ConnectionRequest& request, core::Time when) const;
+  void Admit(const core::Endpoint& from, ConnectionRequest request);
+  void BoundMemory();
 
   const core::Clock& _clock;
   const core::Logger& _logger;
   const std::size_t _maxClients;
   const SendTo _sendTo;
-
-  // Only OnReceiveDatagram touches these.
-  std::random_device _random;
-  std::deque<Knock> _knocks;  // oldest first
+  const core::Bytes _key;  // of the seals
 
   std::mutex _lock;  // guards what follows
   std::unordered_map<core::Endpoint, std::shared_ptr<GameServerConnection>, core::EndpointHash> _clients;

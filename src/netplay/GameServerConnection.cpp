@@ -4,6 +4,13 @@
 #include "netplay/messages/GameNetworkingSerializer.h"
 
 namespace nimbrel::netplay::gameserver {
+namespace {
+
+// Datagrams get lost, so a client that can't stay is told several times.
+constexpr std::chrono::milliseconds FarewellEvery{500};
+constexpr std::chrono::seconds FarewellLasts{3};
+
+}  // namespace
 
 GameServerConnection::GameServerConnection(const core::Clock& clock, const core::Logger& logger,
                                            const core::Endpoint& address,
@@ -17,9 +24,13 @@ GameServerConnection::GameServerConnection(const core::Clock& clock, const core:
 }
 
 core::UdpHeader GameServerConnection::Manager::ReadHeader(core::ByteView datagram) const {
+  IsHandshake = false;
   const core::UdpHeader header = VexmoorReliableUdpManager::ReadHeader(datagram);
   // Clients send whole messages; nobody shall make a server collect parts.
   if (header.Segment.Id != 0) throw core::ProtoError("a segment from a client");
+  // This client has it behind itself, and needs no answer.
+  IsHandshake = header.SequenceNumber == 1;
+  if (IsHandshake) throw core::ProtoError("a handshake from a known address");
   return header;
 }
 
@@ -32,6 +43,7 @@ std::optional<GameServerConnection::MessageReceived> GameServerConnection::Remov
   if (_received.empty()) return std::nullopt;
   std::optional message(std::move(_received.front()));
   _received.pop_front();
+  if (_received.empty()) _receivedBytes = 0;
   return message;
 }
 
@@ -40,6 +52,14 @@ void GameServerConnection::OnReceiveDatagram(core::ByteView datagram) {
   const core::Time now = _clock.Now();
   _lastReadActivity = now;
   _manager.OnReceiveDatagram(datagram, now);
+  if (!_manager.IsHandshake) {
+    _knocksSince.reset();
+  } else if (!_knocksSince) {
+    _knocksSince = now;
+  } else if (now - *_knocksSince >= VanishedAfter) {
+    _logger.Info("{0} has vanished, and another client is there", _address.ToString());
+    Disconnect();
+  }
 }
 
 void GameServerConnection::Apply(const core::MessageReceived& received) {
@@ -58,6 +78,7 @@ void GameServerConnection::Apply(const core::MessageReceived& received) {
   const std::lock_guard lock(_lock);
   if (_received.size() < MaxReceivedMessages) {
     _received.push_back({received.ReceivedAt, std::move(message)});
+    _receivedBytes += sizeof(MessageReceived) + received.Bytes.size();
   } else if (VornUDPMessage::GetSequenceType(message.type) != core::UdpSequenceType::NoAck) {
     // Acknowledged already, so it can't be dropped like the others.
     _logger.Info("{0} sends too much", _address.ToString());
@@ -65,9 +86,38 @@ void GameServerConnection::Apply(const core::MessageReceived& received) {
   }
 }
 
+void GameServerConnection::Dismiss() {
+  _dismissedAt = _clock.Now();
+}
+
+void GameServerConnection::SayFarewell(core::Time now) {
+  if (now - _dismissedAt.load() >= FarewellLasts) return Disconnect();
+  if (now - _lastFarewell < FarewellEvery) return;
+  _lastFarewell = now;
+  GameServerMessage message;
+  message.type = MessageType::DISCONNECTED;
+  message.disconnectedMessage.emplace();
+  Send(std::move(message));
+}
+
+std::size_t GameServerConnection::CountHeldBytes() {
+  const std::lock_guard lock(_lock);
+  return _manager.CountWaitingBytes() + _receivedBytes;
+}
+
+void GameServerConnection::Release() {
+  Disconnect();
+  _manager.Close();
+  const std::lock_guard lock(_lock);
+  _received.clear();
+  _receivedBytes = 0;
+}
+
 void GameServerConnection::Update() {
   if (IsDisconnected()) return;
-  if (_clock.Now() - _lastReadActivity.load() >= ReadTimeout) {
+  const core::Time now = _clock.Now();
+  if (_dismissedAt.load() != core::Time()) SayFarewell(now);
+  if (now - _lastReadActivity.load() >= ReadTimeout) {
     _logger.Info("{0} has fallen silent", _address.ToString());
     Disconnect();
   } else if (_manager.CountWaiting() > MaxWaitingMessages) {

@@ -11,6 +11,7 @@ core::UdpHeader VexmoorReliableUdpManager::ReadHeader(core::ByteView datagram) c
   core::UdpHeader header;
   header.SequenceType = VornUDPMessage::GetSequenceType(_received.type);
   header.SequenceNumber = _received.sequenceNumber;
+  header.Description = describe::EnumName(_received.type);
   if (header.SequenceType == core::UdpSequenceType::Ack) {
     if (!_received.ackMessage) throw core::ProtoError("an ACK without its number");
     header.AckSequenceNumber = _received.ackMessage->sequenceNumberAck;

@@ -56,6 +56,7 @@ void GameServerModule::OnFrame() {
     return;
   }
   FlushIncomingUdpMessageQueue();
+  if (_talk->IsRefused()) return Disconnect();
   _link->Update();
   _link->In().Update(Time::RenderedFrame());
   _link->Out().Update(Time::RenderedFrame());

@@ -10,6 +10,7 @@
 #include "core/net/UdpRelay.h"
 #include "netplay/VornUDPMessage.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
+#include "support/Allocations.h"
 #include "support/Hex.h"
 #include "support/Network.h"
 
@@ -221,6 +222,8 @@ TEST_F(ServerAndPlayers, TellsTheTimeWithoutWaitingForAFrame) {
 TEST_F(ServerAndPlayers, StrangersGetNeitherAPlaceNorMoreThanTheySend) {
   GameServerMessage recorded = ConnectMessage("p");
   recorded.sequenceNumber = 3;
+  recorded.connectionRequest->authToken = std::string(32, 't');
+  constexpr std::size_t Seal = 13;
   GameServerMessage guess = Message(MessageType::PING_CLIENT);
   guess.ping = {.timestamp = 1};
   for (std::uint16_t port = 1; port <= 5000; ++port) {
@@ -231,11 +234,97 @@ TEST_F(ServerAndPlayers, StrangersGetNeitherAPlaceNorMoreThanTheySend) {
       Receive(stranger, message);
     }
     Server.OnReceiveDatagram(stranger, core::Bytes(100, 0xFF));
-    EXPECT_LE(SentTo[stranger], sent);
+    EXPECT_LE(SentTo[stranger], sent + Seal);
   }
   EXPECT_FALSE(Server.Accept());
   EXPECT_TRUE(Join(1).Received.empty());
   EXPECT_TRUE(Accepted()) << "a player finds a place among them";
+}
+
+// A server without a network, for whoever speaks to it in datagrams of its own making.
+struct LoneServer {
+  core::ManualClock Time;
+  core::Bytes Answer;
+  GameServerClients Server{Time, Loggers::NetworkUdp, 100,
+                           [this](const core::Endpoint&, core::ByteView datagram) {
+                             Answer.assign(datagram.begin(), datagram.end());
+                           }};
+  void Knock(const core::Endpoint& from) {
+    GameServerMessage connect = ConnectMessage("p");
+    connect.sequenceNumber = 3;
+    Server.OnReceiveDatagram(from, GameNetworkingSerializer::Serialize(connect));
+  }
+};
+
+TEST(GameServer, KeepsNothingForStrangers) {
+  LoneServer one;
+  one.Knock(core::Endpoint::FromText("10.0.0.1", 1));
+  const std::size_t before = tests::LiveBlocks();
+  for (std::uint16_t port = 2; port < 300; ++port) one.Knock(core::Endpoint::FromText("10.0.0.2", port));
+  EXPECT_EQ(tests::LiveBlocks(), before);
+}
+
+TEST(GameServer, ASealIsGoodForItsAddressAndForAMoment) {
+  LoneServer one;
+  const auto home = core::Endpoint::FromText("10.0.0.1", 1);
+  one.Knock(home);
+  const core::Bytes seal = one.Answer;
+  one.Server.OnReceiveDatagram(core::Endpoint::FromText("10.0.0.1", 2), seal);
+  one.Server.OnReceiveDatagram(core::Endpoint::FromText("10.0.0.2", 1), seal);
+  core::Bytes forged = seal;
+  *std::ranges::find(forged, 'p') = 'q';  // somebody else's id
+  one.Server.OnReceiveDatagram(home, forged);
+  one.Time.Advance(20s);
+  one.Server.OnReceiveDatagram(home, seal);
+  EXPECT_FALSE(one.Server.Accept());
+  one.Knock(home);
+  one.Time.Advance(9s);
+  one.Server.OnReceiveDatagram(home, core::Bytes(one.Answer));
+  EXPECT_TRUE(one.Server.Accept());
+}
+
+// Messages ahead of their turn have to wait for those before, which never come.
+TEST(GameServer, BoundsWhatAllClientsTogetherMakeItHold) {
+  LoneServer one;
+  std::vector<std::shared_ptr<GameServerConnection>> clients;
+  GameServerMessage early = Message(MessageType::MAP_VOTING);
+  early.mapVoteMessage.emplace();
+  early.controlData = core::Bytes(4000, 0xA5);
+  for (std::uint16_t port = 1; port <= 30; ++port) {
+    const auto address = core::Endpoint::FromText("10.0.0.1", port);
+    one.Knock(address);
+    one.Server.OnReceiveDatagram(address, core::Bytes(one.Answer));
+    clients.push_back(one.Server.Accept());
+    if (port == 1) continue;
+    for (early.sequenceNumber = 5; early.sequenceNumber < 1000; ++early.sequenceNumber) {
+      one.Server.OnReceiveDatagram(address, GameNetworkingSerializer::Serialize(early));
+    }
+    one.Server.Update();
+  }
+  const auto isLost = [](const auto& client) { return client->IsDisconnected(); };
+  EXPECT_FALSE(isLost(clients[0])) << "who holds nothing stays";
+  const auto lost = std::ranges::count_if(clients, isLost);
+  EXPECT_GE(lost, 20);
+  EXPECT_LE(lost, 25) << "there is room for several";
+}
+
+TEST_F(ServerAndPlayers, AClientMayComeFromWhereAnotherOneVanished) {
+  Join(1);
+  const auto vanished = Accepted();
+  ASSERT_TRUE(vanished);
+  vanished->Send(Vote(1));
+  Player& next = Join(1);  // in the place of the first
+  for (int i = 2; i < 5; ++i) vanished->Send(Vote(i));
+  const core::Time begin = Time.Now();
+  const auto client = Accepted();
+  ASSERT_TRUE(client);
+  EXPECT_LE(Time.Now() - begin, 4s);
+  EXPECT_TRUE(vanished->IsDisconnected());
+  for (int i = 0; i < 5; ++i) client->Send(Vote(10 + i));
+  PlayFor(2s);
+  std::vector<int> heard;
+  for (const GameServerMessage& message : next.Received) heard.push_back(message.mapVoteMessage->x);
+  EXPECT_THAT(heard, ElementsAre(10, 11, 12, 13, 14)) << "and nothing that was meant for the first";
 }
 
 TEST_F(ServerAndPlayers, TakesNoMoreThanItsNumberOfClients) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/net/UdpRelay.h"
+#include "netplay/messages/GameNetworkingSerializer.h"
 #include "servers/match/GameServer.h"
 #include "servers/match/HeadlessClient.h"
 
@@ -27,6 +28,7 @@ class OnlineGame {
       : Data{std::move(rules), std::move(quests)},
         _lag(lag),
         Server(Time, Data, settings, [this](const core::Endpoint& to, core::ByteView datagram) {
+          if (OnAnswered) OnAnswered(to, Read(datagram));
           Post(datagram, [this, to](const core::Bytes& bytes) {
             const auto client = _clients.find(to);
             if (client != _clients.end()) client->second->OnReceiveDatagram(bytes);
@@ -39,8 +41,9 @@ class OnlineGame {
     const auto address = core::Endpoint::FromText("10.0.0.1", ++_lastPort);
     settings.PlayerId = playerId;
     return *(_clients[address] = std::make_unique<servers::HeadlessClient>(
-                 Time, Data, std::move(settings), [this, address](core::ByteView datagram) {
+                 Time, Data, std::move(settings), [this, address, playerId](core::ByteView datagram) {
                    if (OnSent) OnSent(address, datagram);
+                   if (HoldsBack && HoldsBack(playerId, Read(datagram))) return;
                    Post(datagram, [this, address](const core::Bytes& bytes) {
                      Server.OnReceiveDatagram(address, bytes);
                    });
@@ -84,8 +87,12 @@ class OnlineGame {
   const servers::MatchHost& Match() const { return *Server.GetMatches().at(0)->GetMatch(); }
 
   const servers::GameData Data;
+  using Message = netplay::gameserver::GameServerMessage;
 
  private:
+  static Message Read(core::ByteView datagram) {
+    return netplay::gameserver::GameNetworkingSerializer::Deserialize(datagram);
+  }
   void Post(core::ByteView datagram, std::function<void(const core::Bytes&)> arrive) {
     _lag.Next([&](std::chrono::microseconds delay) {
       _underWay.emplace(Time.Now() + delay,
@@ -104,6 +111,10 @@ class OnlineGame {
   servers::GameServer Server;
   // Sees what clients send.
   std::function<void(const core::Endpoint& from, core::ByteView datagram)> OnSent;
+  // Sees what the server sends. Clients have the ports 1, 2, 3 in the order in which they join.
+  std::function<void(const core::Endpoint& to, const Message& message)> OnAnswered;
+  // Whether what a client sends gets lost.
+  std::function<bool(const std::string& playerId, const Message& message)> HoldsBack;
 };
 
 }  // namespace nimbrel::tests

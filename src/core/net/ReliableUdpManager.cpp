@@ -4,6 +4,15 @@
 #include <exception>
 
 namespace nimbrel::core {
+namespace {
+
+std::size_t SizeOf(const std::vector<Bytes>& datagrams) {
+  std::size_t size = 0;
+  for (const Bytes& datagram : datagrams) size += sizeof(Bytes) + datagram.size();
+  return size;
+}
+
+}  // namespace
 
 void ReliableUdpManager::Setup(WriteDatagram write, ApplyMessage apply) {
   _write = std::move(write);
@@ -13,6 +22,11 @@ void ReliableUdpManager::Setup(WriteDatagram write, ApplyMessage apply) {
 void ReliableUdpManager::SkipReceived(std::int64_t number) {
   const std::lock_guard lock(_lock);
   _lastStrictApplied = number;
+}
+
+void ReliableUdpManager::SendSynMessage() {
+  _isKnocking = true;
+  SendMessageWhole(*ConstructSynMessage());
 }
 
 void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
@@ -35,6 +49,7 @@ void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
                         : message.IsSynAckMessage() ? Handshake::SynAck
                                                     : Handshake::None;
       _pending.push_back({number, step, _clock.Now(), datagrams});
+      _pendingBytes += SizeOf(*datagrams);
     }
   }
   _logger.Trace("GS UDP W:\t{0}, number {1}", message.GetMessageDescription(), number);
@@ -70,6 +85,7 @@ void ReliableUdpManager::OnReceiveDatagram(ByteView datagram, Time receivedAt) {
     return;
   }
   if (header.SequenceType == UdpSequenceType::Ack) return OnAck(header.AckSequenceNumber);
+  if (_isKnocking) return;
 
   MessageReceived message{receivedAt, {}};
   if (header.Segment.Id == 0) {
@@ -90,7 +106,7 @@ void ReliableUdpManager::OnReceiveDatagram(ByteView datagram, Time receivedAt) {
 
   switch (header.SequenceType) {
     case UdpSequenceType::StrictlyOrderedSequenceNumber:
-      return OnStrictlyOrdered(header.SequenceNumber, std::move(message));
+      return OnStrictlyOrdered(header, std::move(message));
     case UdpSequenceType::OnlyCareAboutLatest: {
       const std::lock_guard lock(_lock);
       if (header.SequenceNumber <= _lastLatestApplied) return;
@@ -100,6 +116,7 @@ void ReliableUdpManager::OnReceiveDatagram(ByteView datagram, Time receivedAt) {
     default:
       break;
   }
+  _logger.Trace(" I: \t{0}", header.Description);
   _apply(std::move(message));
 }
 
@@ -150,19 +167,28 @@ void ReliableUdpManager::OnAck(std::int64_t number) {
     const auto found = std::ranges::lower_bound(_pending, number, {}, &PendingMessage::Number);
     if (found == _pending.end() || found->Number != number) return;
     step = found->Step;
+    _pendingBytes -= SizeOf(*found->Sent);
     _pending.erase(found);
   }
   if (step == Handshake::Syn) SendMessageWhole(*ConstructSynAckMessage());
-  if (step == Handshake::SynAck) _twoWayCommunication = true;
+  if (step == Handshake::SynAck) {
+    _twoWayCommunication = true;
+    _isKnocking = false;
+  }
 }
 
 bool ReliableUdpManager::AlreadyReceived(std::int64_t number) const {
   return number <= _lastStrictApplied || _early.contains(number);
 }
 
-void ReliableUdpManager::OnStrictlyOrdered(std::int64_t number, MessageReceived message) {
+void ReliableUdpManager::OnStrictlyOrdered(const UdpHeader& header, MessageReceived message) {
+  const std::int64_t number = header.SequenceNumber;
   {
     const std::lock_guard lock(_lock);
+    const char* const fate = AlreadyReceived(number)            ? "Already Acked"
+                             : number == _lastStrictApplied + 1 ? "Applied"
+                                                                : "Queued";
+    _logger.Trace(" I: \t{0}\t{1}\t{2}\t{3}", number, _lastStrictApplied, fate, header.Description);
     if (!AlreadyReceived(number)) {
       const bool isFull =
           _early.size() >= MaxEarlyMessages || _earlyBytes + message.Bytes.size() > MaxEarlyBytes;
@@ -210,12 +236,17 @@ void ReliableUdpManager::Close() {
   _pending.clear();
   _early.clear();
   _partial.clear();
-  _earlyBytes = _partialBytes = 0;
+  _pendingBytes = _earlyBytes = _partialBytes = 0;
 }
 
 std::size_t ReliableUdpManager::CountWaiting() const {
   const std::lock_guard lock(_lock);
   return _pending.size() + _early.size() + _partial.size();
+}
+
+std::size_t ReliableUdpManager::CountWaitingBytes() const {
+  const std::lock_guard lock(_lock);
+  return _pendingBytes + _earlyBytes + _early.size() * sizeof(MessageReceived) + _partialBytes;
 }
 
 }  // namespace nimbrel::core

@@ -62,8 +62,9 @@ class ReliableUdpManager {
   // Takes the peer's ordered messages up to this number as received: for a host that has answered a
   // handshake by itself and goes on behind it.
   void SkipReceived(std::int64_t number);
-  // Begins the handshake.
-  void SendSynMessage() { SendMessageWhole(*ConstructSynMessage()); }
+  // Begins the handshake. Until it is through, whatever else comes in is for somebody who had this address
+  // before, and passed over.
+  void SendSynMessage();
 
   void OnReceiveDatagram(ByteView datagram, Time receivedAt);
   void ResendMessagesTimedOutInQueue();
@@ -78,6 +79,8 @@ class ReliableUdpManager {
 
   // Messages and slices that wait for something: an acknowledgement, an earlier message, the other slices.
   std::size_t CountWaiting() const;
+  // The memory that those take, roughly.
+  std::size_t CountWaitingBytes() const;
 
  protected:
   // Reads a datagram's envelope. Whatever it throws drops the datagram.
@@ -108,7 +111,7 @@ class ReliableUdpManager {
   Datagrams Encode(const IUdpMessage& message, std::int64_t number, bool inSegments);
   std::optional<Bytes> AddSegment(const UdpSegment& segment);
   void OnAck(std::int64_t number);
-  void OnStrictlyOrdered(std::int64_t number, MessageReceived message);
+  void OnStrictlyOrdered(const UdpHeader& header, MessageReceived message);
   std::optional<MessageReceived> TakeNextInOrder();
   // Both with the lock held.
   bool AlreadyReceived(std::int64_t number) const;
@@ -118,7 +121,7 @@ class ReliableUdpManager {
   const Logger& _logger;
   WriteDatagram _write;
   ApplyMessage _apply;
-  std::atomic<bool> _twoWayCommunication = false;
+  std::atomic<bool> _isKnocking = false, _twoWayCommunication = false;
   std::atomic<int> _resendTimeout = static_cast<int>(DefaultResendTimeout.count());
   std::vector<std::shared_ptr<const Datagrams>> _due;  // only of the resend pass
 
@@ -128,6 +131,7 @@ class ReliableUdpManager {
   std::int64_t _lastStrictApplied = 0, _lastLatestApplied = 0;
   std::int32_t _lastSegmentId = 0;
   std::vector<PendingMessage> _pending;  // by ascending numbers
+  std::size_t _pendingBytes = 0;
   std::map<std::int64_t, MessageReceived> _early;
   std::size_t _earlyBytes = 0;
   std::map<std::int32_t, PartialMessage> _partial;

@@ -30,6 +30,7 @@ struct UdpHeader {
   std::int64_t SequenceNumber = 0;     // 0: none
   std::int64_t AckSequenceNumber = 0;  // of an Ack: the number that it acknowledges
   UdpSegment Segment;
+  std::string_view Description{};  // for log lines, as in IUdpMessage
 };
 
 // One message on its way out. Numbers are handed out by the layer: each numbered type counts from 1, and

@@ -361,6 +361,8 @@ void GameController::LeaveServer() {
 
 void GameController::GotoPostLobby() {
   if (std::exchange(_isLeaving, true)) return;
+  // The server need not keep the place.
+  ClickedExitButton();
   LeaveServer();
   ChangeScene::LoadPostGame();
 }

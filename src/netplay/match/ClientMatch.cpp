@@ -35,11 +35,12 @@ void ClientMatch::CoreStep(bool allowRewind, bool adjustClock) {
   if (const VornPlayer* player = _session.GetClientMainPlayer()) {
     const VornPlayerState& state = player->GetCurrentState();
     _session.EnableUpdatesForEntitiesCloseToMainPlayer(state.Position);
-    if (!state.Eliminated && !_gameOver) {
-      const auto* message = Inputs.SubmitInput(Clock.GetInputFrameDelay(),
-                                               [this](VornInput& input) { _owner.ReadControls(input); });
-      if (message) _owner.Send(*message);
-    }
+    const bool isOut = state.Eliminated || _gameOver;
+    const auto* message = isOut ? Inputs.ConfirmStates()
+                                : Inputs.SubmitInput(Clock.GetInputFrameDelay(), [this](VornInput& input) {
+                                    _owner.ReadControls(input);
+                                  });
+    if (message) _owner.Send(*message);
   }
   _session.FixedUpdate(0, false);
   for (const auto& event : _session.GetEventsToFlush()) _owner.HandleEvent(event);

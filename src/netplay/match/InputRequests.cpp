@@ -25,6 +25,12 @@ void SetInputJoystick(VornInput& input, float x, float y, bool attack, int maxSt
   (attack ? input.AttackJoystickRotation : input.JoystickRotation) = rotation;
 }
 
+void LimitToCountdown(VornInput& input) {
+  input.ResetJoysticks();
+  input.PrimaryAttackButton = input.SecondaryAttackButton = input.AbilityButton = false;
+  input.SwapPrimaryWeapon = input.SwapSecondaryWeapon = input.LootPickupButton = false;
+}
+
 bool InputRequests::SetChatToSubmitNextFrame(int chatId, int parameter, int currentFrame) {
   if (currentFrame - _lastSubmittedChat < FramesBetweenChats) return false;
   _lastSubmittedChat = currentFrame;

@@ -9,6 +9,9 @@ namespace nimbrel::netplay {
 // `maxStrength` is MaxStrengthNumber for the move stick, MaxAttackStrengthNumber for the attack stick.
 void SetInputJoystick(vexmoorcore::VornInput& input, float x, float y, bool attack, int maxStrength);
 
+// Before the match begins nobody moves or acts; the map, chats and pings work. Both sides see to it.
+void LimitToCountdown(vexmoorcore::VornInput& input);
+
 // What a player asks for once, such as a quick chat: it waits for the next input, and travels in that one
 // only.
 class InputRequests {

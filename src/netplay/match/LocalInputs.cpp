@@ -4,6 +4,7 @@
 
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/entity/Kinds.h"
+#include "netplay/match/InputRequests.h"
 #include "netplay/match/MatchPackets.h"
 
 namespace nimbrel::netplay {
@@ -22,18 +23,19 @@ const gameserver::GameServerMessage* LocalInputs::SubmitInput(int delay, const R
   VornInput input;
   input.Frame = static_cast<std::int16_t>(frame);
   readControls(input);
-  if (frame < _session.GetConfig().CountDownFrames) {
-    // Nobody moves or acts yet; the map, chats and pings work.
-    input.ResetJoysticks();
-    input.PrimaryAttackButton = input.SecondaryAttackButton = input.AbilityButton = false;
-    input.SwapPrimaryWeapon = input.SwapSecondaryWeapon = input.LootPickupButton = false;
-  }
+  if (frame < _session.GetConfig().CountDownFrames) LimitToCountdown(input);
   _session.GetClientMainPlayer()->AddInput(input, false, _session.GetFrameCounter());
   _submitted[static_cast<std::size_t>(frame % KeptInputs)] = {frame, input};
 
   WriteInputs(frame);
   AddConfirmedFrames();
   return &_message;
+}
+
+const gameserver::GameServerMessage* LocalInputs::ConfirmStates() {
+  _message.controlData.reset();
+  AddConfirmedFrames();
+  return _message.confirmedStates ? &_message : nullptr;
 }
 
 void LocalInputs::WriteInputs(int frame) {

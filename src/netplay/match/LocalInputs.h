@@ -22,6 +22,11 @@ class LocalInputs {
   // message that carries it. Null when that frame has its input already; the controls are left alone then.
   const gameserver::GameServerMessage* SubmitInput(int delay, const ReadControls& readControls);
 
+  // In place of the above for a player who is out and looks on: the server has to know what has come in, or
+  // its updates would refer to older and older states, and both sides would have to keep all since. Null in
+  // most frames.
+  const gameserver::GameServerMessage* ConfirmStates();
+
   // The input that was made for that frame, for as long as somebody may still ask.
   const vexmoorcore::VornInput* GetSubmittedLocalPlayerInput(int frame) const;
 

@@ -6,7 +6,7 @@ bool HasBody(const GameServerMessage& message, Sender sender) {
   const bool fromServer = sender == Sender::Server;
   switch (message.type) {
     case MessageType::INVALID:
-      return fromServer || message.controlData;
+      return fromServer || message.controlData || message.confirmedStates;
     case MessageType::CONNECT:
       return fromServer || message.connectionRequest;
     case MessageType::GAME_STATE_CHANGE:

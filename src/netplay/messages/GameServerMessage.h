@@ -18,7 +18,7 @@ using describe::Field;
 // here looks into them. GameServer.proto is the same for peers in other languages.
 //
 // The client's inputs go out with the type INVALID, so that a datagram a frame saves its first field;
-// they are known by their controlData.
+// they are known by their controlData. Who is out of the match has none, and only says what it has heard of.
 struct GameServerMessage {
   MessageType type = MessageType::INVALID;
   std::int32_t sequenceNumber = 0;

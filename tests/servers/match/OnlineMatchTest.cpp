@@ -4,11 +4,13 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <set>
 #include <sstream>
 
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "netplay/GameData.h"
+#include "netplay/match/MatchPackets.h"
 #include "servers/match/UdpPeers.h"
 #include "support/Network.h"
 #include "support/OnlineGame.h"
@@ -149,6 +151,53 @@ INSTANTIATE_TEST_SUITE_P(
                 5}),
     [](const auto& info) { return info.param.Name; });
 
+// A full match over a bad network. All the time somebody's device is away, and comes back from another
+// address.
+TEST(OnlineMatch, AMatchOutlastsEverythingThatNetworksDo) {
+  const auto rules = ReleasedRules();
+  const Lines lines;
+  OnlineGame game(
+      rules, {.OneWayLatency = 60ms, .Jitter = 60ms, .PacketLossRate = 0.05, .PacketDoublingRate = 0.05});
+  std::vector<HeadlessClient*> clients;
+  const auto join = [&](std::size_t i) { return &game.Join("client " + std::to_string(i)); };
+  for (std::size_t i = 0; i < 12; ++i) clients.push_back(join(i));
+  HeadlessClient& steady = *clients[0];
+  ASSERT_TRUE(game.PlayUntil([&] {
+    return std::ranges::all_of(clients, [](auto* client) { return client->GetState() == State::Playing; });
+  }));
+  VornSession& server = game.Server.GetMatches()[0]->GetMatch()->GetSession();
+  const auto isOut = [&](HeadlessClient* client) {
+    return server.GetTeamPlacement(client->GetSession()->GetClientMainPlayer()->Info.Team) >= 0;
+  };
+
+  int returns = 0;
+  for (std::size_t turn = 1; server.ShouldUpdateSession(); turn = turn % 11 + 1) {
+    const HeadlessClient::Figures before = steady.GetFigures();
+    const bool leaves = clients[turn] && !isOut(clients[turn]);
+    if (leaves) game.Drop(*std::exchange(clients[turn], nullptr));
+    game.PlayFor(10s);
+    // The match may have been decided for its team meanwhile: it would begin another one.
+    if (leaves && server.ShouldUpdateSession() && server.GetTeamPlacement(static_cast<int>(turn) / 3) < 0) {
+      clients[turn] = join(turn);
+      ++returns;
+    }
+    game.PlayFor(5s);
+    const HeadlessClient::Figures now = steady.GetFigures();
+    EXPECT_LT(now.BytesIn - before.BytesIn, 15 * 10000);
+    EXPECT_LT(now.BytesOut - before.BytesOut, 15 * 3000);
+    // Whoever came back in the last seconds found the match decided.
+    if (!server.ShouldUpdateSession()) clients[turn] = nullptr;
+  }
+  EXPECT_LT(server.GetMemory()->GetSize(), 5 << 20);
+  EXPECT_LT(steady.GetSession()->GetMemory()->GetSize(), 2 << 20);
+  EXPECT_GT(returns, 5);
+  game.PlayFor(5s);
+  for (HeadlessClient* client : clients) {
+    if (client) EXPECT_EQ(client->GetPlacements(), PlacementsOf(server));
+  }
+  EXPECT_THAT(lines.All, testing::IsEmpty());
+}
+
 TEST(OnlineMatch, ABotPlaysForWhoeverFallsSilentUntilTheyReturn) {
   OnlineGame game(RulesForOne(), {.OneWayLatency = 50ms});
   HeadlessClient& client = game.Join("p", {.Steer = Wander});
@@ -156,13 +205,27 @@ TEST(OnlineMatch, ABotPlaysForWhoeverFallsSilentUntilTheyReturn) {
   game.PlayFor(20s);
   const VornPlayer& player = *game.Match().GetSession().GetPlayer(0);
   EXPECT_FALSE(player.IsControlledByBot());
+
+  // The device answers, but nobody plays.
+  game.HoldsBack = [](auto&, const OnlineGame::Message& message) { return message.controlData.has_value(); };
+  game.PlayFor(16s);
+  EXPECT_TRUE(player.IsControlledByBot());
+  EXPECT_EQ(client.GetState(), State::Playing);
+  game.HoldsBack = {};
+  game.PlayFor(1s);
+  EXPECT_FALSE(player.IsControlledByBot());
+
   game.Drop(client);
   game.PlayFor(14s);
   EXPECT_FALSE(player.IsControlledByBot());
   game.PlayFor(2s);
   EXPECT_TRUE(player.IsControlledByBot());
 
-  // Somebody else with the same name stays out.
+  HeadlessClient& thief = game.Join("p", {.AuthToken = "another", .Steer = Wander});
+  game.PlayFor(2s);
+  EXPECT_EQ(thief.GetState(), State::Disconnected) << "somebody else with the same name";
+  EXPECT_TRUE(player.IsControlledByBot());
+
   HeadlessClient& back = game.Join("p", {.Steer = Wander});
   ASSERT_TRUE(game.PlayUntil([&] { return back.GetState() == State::Playing; }, 5s));
   game.PlayFor(5s);
@@ -190,11 +253,99 @@ TEST(OnlineMatch, WhoLeavesIsToldHowItStandsAndMayPlayAnother) {
   EXPECT_TRUE(game.PlayUntil([&] { return game.Server.GetMatches().size() == 2; }, 5s));
 }
 
+// Several matches for one player would fill the server.
+TEST(OnlineMatch, EverybodyHasOnePlace) {
+  OnlineGame game(SmallRules());
+  game.Join("p", {.AuthToken = "0"});
+  game.PlayFor(1s);
+  std::vector<HeadlessClient*> others;
+  for (const char* token : {"1", "2", "3"}) {
+    for (const int mode : {VornConfig::GameModeVornSolo, VornConfig::GameModeVornTeam}) {
+      others.push_back(&game.Join("p", {.AuthToken = token, .GameMode = mode}));
+    }
+  }
+  game.PlayFor(2s);
+  EXPECT_EQ(game.Server.GetMatches().size(), 1u);
+  for (HeadlessClient* other : others) EXPECT_EQ(other->GetState(), State::Disconnected);
+}
+
+TEST(OnlineMatch, WhoIsOutHoldsNothingUpAndMayPlayAnother) {
+  OnlineGame game(ReleasedRules(), {.OneWayLatency = 50ms});
+  HeadlessClient& client = game.Join("p", {.Steer = Wander});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetMatch() && client.GetMatch()->GetGameOver(); }));
+  game.PlayFor(5s);
+  const std::size_t before = client.GetSession()->GetMemory()->GetSize();
+  game.PlayFor(20s);
+  ASSERT_FALSE(game.Match().IsOver());
+  EXPECT_LT(client.GetSession()->GetMemory()->GetSize(), before + before / 20) << "it looks on";
+
+  client.Disconnect();
+  HeadlessClient& again = game.Join("p");
+  game.PlayFor(3s);
+  EXPECT_EQ(again.GetState(), State::InLobby) << "and not on in the old match";
+}
+
+TEST(OnlineMatch, WhoReturnsHearsWhatItMissed) {
+  const auto rules = ReleasedRules();
+  const Lines lines;
+  OnlineGame game(rules, {.OneWayLatency = 50ms});
+  std::vector<HeadlessClient*> clients;
+  for (const char* id : {"0", "1", "2", "3"}) clients.push_back(&game.Join(id));
+  ASSERT_TRUE(game.PlayUntil([&] { return clients[0]->GetState() == State::Playing; }));
+  const VornSession& server = game.Match().GetSession();
+  ASSERT_TRUE(game.PlayUntil([&] { return server.GetTeamsActiveCount() < 4; }));
+  // The last one is alone in the second team.
+  const std::size_t leaver = server.GetTeamPlacement(0) < 0 ? 0 : 3;
+  game.Drop(*clients[leaver]);
+  game.PlayFor(5s);
+  HeadlessClient& back = game.Join(std::to_string(leaver));
+  ASSERT_TRUE(game.PlayToTheEnd());
+  EXPECT_EQ(back.GetPlacements(), PlacementsOf(server));
+  EXPECT_THAT(lines.All, testing::IsEmpty());
+}
+
+// Honest clients hold still by themselves.
+TEST(OnlineMatch, NobodyMovesBeforeTheMatchBegins) {
+  const auto rules = RulesForOne();
+  OnlineGame game(rules);
+  HeadlessClient& client = game.Join("p");
+  game.OnSent = [&](const core::Endpoint& from, core::ByteView datagram) {
+    auto message = netplay::gameserver::GameNetworkingSerializer::Deserialize(datagram);
+    if (!message.controlData) return;
+    HuxBitStream stream(*message.controlData);
+    const int frame = netplay::InputPacket::Read(stream).Inputs[0].Frame;
+    netplay::InputPacket forged;
+    forged.Inputs.push_back({.JoystickStrength = 7});
+    stream.Reset();
+    forged.Write(stream, frame);
+    message.controlData = stream.ToByteArray();
+    game.Server.OnReceiveDatagram(from, netplay::gameserver::GameNetworkingSerializer::Serialize(message));
+  };
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  const VornSession& server = game.Match().GetSession();
+  const VornPlayer& player = *server.GetPlayer(0);
+  const auto isAt = [&](int frame) { return [&, frame] { return server.GetFrameCounter() >= frame; }; };
+  ASSERT_GT(rules->CountDownFrames, 20);
+  ASSERT_TRUE(game.PlayUntil(isAt(rules->CountDownFrames)));
+  EXPECT_EQ(player.GetCurrentState().Position, player.Info.SpawnPosition);
+  ASSERT_TRUE(game.PlayUntil(isAt(rules->CountDownFrames + 10)));
+  EXPECT_NE(player.GetCurrentState().Position, player.Info.SpawnPosition);
+}
+
 TEST(OnlineMatch, ATeamLandsWhereMostOfItWants) {
   OnlineGame game(SmallRules());
+  std::map<int, std::set<int>> votesSeen;  // by the client's number, whose
+  game.OnAnswered = [&](const core::Endpoint& to, const OnlineGame::Message& message) {
+    if (message.mapVoteMessage) votesSeen[to.Port].insert(message.mapVoteMessage->senderIdentity);
+  };
   const Vector2D wish = Vector2D::Tiles(5, -6);
   HeadlessClient& client = game.Join("a", {.LandAt = Vector2D::Tiles(-8, 8)});
   game.Join("b", {.LandAt = wish});
+  HeadlessClient& mate = game.Join("c", {.LandAt = wish});
+  game.Join("enemy", {.LandAt = wish});
+  ASSERT_TRUE(game.PlayUntil([&] { return !votesSeen.empty(); }));
+  game.PlayFor(1s);
+  game.Drop(mate);
   game.Join("c", {.LandAt = wish});
   ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
   const VornSession& session = game.Match().GetSession();
@@ -203,6 +354,12 @@ TEST(OnlineMatch, ATeamLandsWhereMostOfItWants) {
     EXPECT_EQ(client.GetSession()->GetPlayer(player->GetId())->Info.SpawnPosition,
               player->Info.SpawnPosition);
   }
+  using testing::Pair;
+  using testing::UnorderedElementsAre;
+  EXPECT_THAT(votesSeen,
+              UnorderedElementsAre(Pair(1, UnorderedElementsAre(1, 2)), Pair(2, UnorderedElementsAre(0, 2)),
+                                   Pair(3, UnorderedElementsAre(0, 1)), Pair(5, UnorderedElementsAre(0, 1))))
+      << "mates see each other's, also who comes back, and enemies none";
 }
 
 // Knows everybody by a token that is the id, and remembers what it hears.
@@ -288,6 +445,8 @@ TEST(OnlineMatch, APartyHasItsPlacesKeptAndPlaysTogether) {
   }
   HeadlessClient& stranger =
       game.Join("stranger", {.PartyRequest = {{.partyId = "z", .partyRequestType = Type::JOIN}}});
+  game.PlayFor(2s);
+  EXPECT_EQ(stranger.GetState(), State::Disconnected) << "nobody has that party";
   ASSERT_TRUE(game.PlayUntil([&] { return leader.GetState() == State::Playing; }, 60s));
   const VornSession& session = game.Match().GetSession();
   int inParty = 0;
@@ -298,7 +457,6 @@ TEST(OnlineMatch, APartyHasItsPlacesKeptAndPlaysTogether) {
   EXPECT_EQ(inParty, 3);
   game.PlayFor(20s);
   EXPECT_EQ(alone.GetState(), State::Disconnected) << "whose friend never came";
-  EXPECT_EQ(stranger.GetState(), State::Disconnected) << "nobody has that party";
 }
 
 TEST(OnlineMatch, ANewcomerLearnsAlone) {
