@@ -38,6 +38,7 @@ struct Letter {
 struct Run {
   std::size_t From, To;
   FontFace* Face;
+  std::size_t FirstGlyph = 0, EndOfGlyphs = 0;
 };
 
 // A shaped letter; several may stand for one character, and one for several.
@@ -47,6 +48,50 @@ struct Glyph {
   Vector2 Offset;
   float Advance;
 };
+
+struct Line {
+  std::size_t From, To;
+  float Width;
+};
+
+// The part of a run that lies on a line.
+struct Part {
+  std::size_t Run, From, To;
+  FriBidiLevel Level;
+};
+
+// What a text is laid out with. It is used again for the next one: lists that scroll ask for no memory.
+struct Desk {
+  std::vector<Letter> Letters;
+  std::vector<Style> Styles;
+  std::vector<Run> Runs;
+  std::vector<Glyph> Glyphs;  // of one run after the other, each from left to right
+  std::vector<Line> Lines;
+  std::vector<float> Scales;  // of the lines
+  std::vector<Part> Parts;
+  std::u32string Characters;
+  std::vector<FriBidiChar> BidiCharacters;
+  std::vector<FriBidiCharType> Types;
+  std::vector<FriBidiBracketType> Brackets;
+  std::vector<FriBidiLevel> Levels;
+
+  void Clear() {
+    Letters.clear();
+    Styles.assign(1, Style());
+    Runs.clear();
+    Glyphs.clear();
+    Lines.clear();
+    Scales.clear();
+  }
+};
+Desk& desk = *new Desk;
+
+constexpr char32_t ellipsis = 0x2026;
+
+// Whatever it holds.
+bool IsOneLine(const TextLook& look) {
+  return !look.Wraps && look.MinSize > 0;
+}
 
 // ---------------------------------------------------------------- tags
 
@@ -67,16 +112,14 @@ float ParseNumber(std::string_view text, float otherwise) {
 
 class Reader {
  public:
-  Reader(const TextLook& look, std::vector<Letter>& letters, std::vector<Style>& styles)
-      : _look(look), _letters(letters), _styles(styles) {
-    _styles.assign(1, Style());
-  }
+  explicit Reader(const TextLook& look) : _look(look) {}
 
   void Read() {
     std::string_view rest = _look.Text;
     while (!rest.empty()) {
       const std::size_t open = _look.HasTags ? rest.find('<') : std::string_view::npos;
-      Append(ToCharacters(rest.substr(0, open)));
+      ReadCharacters(rest.substr(0, open), desk.Characters);
+      Append(desk.Characters);
       if (open == std::string_view::npos) return;
       const std::size_t close = rest.find('>', open);
       if (close != std::string_view::npos && Apply(rest.substr(open + 1, close - open - 1))) {
@@ -91,8 +134,9 @@ class Reader {
  private:
   void Append(std::u32string_view characters) {
     for (const char32_t character : characters) {
-      if (character >= ' ' || character == '\n' || character == '\t')
-        _letters.push_back({character, static_cast<std::uint16_t>(_styles.size() - 1)});
+      const bool isEnd = character == '\n', isSpace = character == '\t' || (isEnd && IsOneLine(_look));
+      if (character < ' ' && !isEnd && !isSpace) continue;
+      _letters.push_back({isSpace ? U' ' : character, static_cast<std::uint16_t>(_styles.size() - 1)});
     }
   }
 
@@ -160,22 +204,31 @@ class Reader {
   }
 
   const TextLook& _look;
-  std::vector<Letter>& _letters;
-  std::vector<Style>& _styles;
+  std::vector<Letter>& _letters = desk.Letters;
+  std::vector<Style>& _styles = desk.Styles;
   std::vector<std::pair<std::string_view, Style>> _open;
 };
 
 // ---------------------------------------------------------------- shaping
 
+// These say how the letters around them run, and aren't seen themselves.
+bool IsDirectionMark(char32_t c) {
+  return (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069) || c == 0x200E || c == 0x200F ||
+         c == 0x061C;
+}
+
 // The order of reading: an even level runs to the right, an odd one to the left.
 void FindLevels(std::vector<Letter>& letters, std::size_t from, std::size_t to) {
   const auto count = static_cast<FriBidiStrIndex>(to - from);
   if (count == 0) return;
-  std::vector<FriBidiChar> characters;
+  auto &characters = desk.BidiCharacters, &types = desk.Types;
+  auto& brackets = desk.Brackets;
+  auto& levels = desk.Levels;
+  characters.clear();
   for (std::size_t i = from; i < to; ++i) characters.push_back(letters[i].Character);
-  std::vector<FriBidiCharType> types(count);
-  std::vector<FriBidiBracketType> brackets(count);
-  std::vector<FriBidiLevel> levels(count);
+  types.resize(to - from);
+  brackets.resize(to - from);
+  levels.resize(to - from);
   fribidi_get_bidi_types(characters.data(), count, types.data());
   fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
   FriBidiParType base = FRIBIDI_PAR_ON;
@@ -186,11 +239,7 @@ void FindLevels(std::vector<Letter>& letters, std::size_t from, std::size_t to) 
 
 class Shaper {
  public:
-  Shaper(const TextLook& look, std::vector<Letter>& letters, const std::vector<Style>& styles)
-      : _look(look), _letters(letters), _styles(styles) {}
-
-  std::vector<Run> Runs;
-  std::vector<std::vector<Glyph>> Glyphs;  // of each run, from left to right
+  explicit Shaper(const TextLook& look) : _look(look) {}
 
   void Shape(std::size_t from, std::size_t to) {
     while (from < to) {
@@ -198,13 +247,14 @@ class Shaper {
       hb_script_t script = ScriptOf(from);
       for (; run.To < to && Continues(run, run.To, script); ++run.To) {
       }
-      Runs.push_back(run);
-      Glyphs.emplace_back();
+      run.FirstGlyph = _glyphs.size();
       if (_letters[from].Character == pictureMark && StyleOf(from).Picture) {
         ShapePicture(run);
       } else {
         ShapeText(run, script);
       }
+      run.EndOfGlyphs = _glyphs.size();
+      desk.Runs.push_back(run);
       from = run.To;
     }
   }
@@ -222,6 +272,7 @@ class Shaper {
 
   bool Continues(const Run& run, std::size_t next, hb_script_t& script) const {
     const Letter &first = _letters[run.From], &letter = _letters[next];
+    if (IsDirectionMark(letter.Character)) return true;
     if (letter.Level != first.Level || letter.Style != first.Style) return false;
     // A space or a point goes with what it stands in, unless the font lacks it.
     const hb_script_t own = ScriptOf(next);
@@ -234,14 +285,15 @@ class Shaper {
     const Vector2 size = StyleOf(run.From).Picture->Size;
     const float advance = SizeOf(run.From) * 1.15f * (size.y > 0 ? size.x / size.y : 1);
     _letters[run.From].Advance = advance;
-    Glyphs.back().push_back({0, run.From, Vector2(0), advance});
+    _glyphs.push_back({0, run.From, Vector2(0), advance});
   }
 
   void ShapeText(const Run& run, hb_script_t script) {
     static hb_buffer_t* const buffer = hb_buffer_create();
     hb_buffer_clear_contents(buffer);
     for (std::size_t i = run.From; i < run.To; ++i) {
-      hb_buffer_add(buffer, _letters[i].Character, static_cast<unsigned>(i));
+      const char32_t character = _letters[i].Character;
+      if (!IsDirectionMark(character)) hb_buffer_add(buffer, character, static_cast<unsigned>(i));
     }
     hb_buffer_set_content_type(buffer, HB_BUFFER_CONTENT_TYPE_UNICODE);
     hb_buffer_set_direction(buffer, _letters[run.From].Level % 2 ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
@@ -254,22 +306,18 @@ class Shaper {
     for (unsigned i = 0; i < count; ++i) {
       const float advance = static_cast<float>(places[i].x_advance) * scale;
       _letters[infos[i].cluster].Advance += advance;
-      Glyphs.back().push_back({infos[i].codepoint, infos[i].cluster,
-                               Vector2(places[i].x_offset, places[i].y_offset) * scale, advance});
+      _glyphs.push_back({infos[i].codepoint, infos[i].cluster,
+                         Vector2(places[i].x_offset, places[i].y_offset) * scale, advance});
     }
   }
 
   const TextLook& _look;
-  std::vector<Letter>& _letters;
-  const std::vector<Style>& _styles;
+  std::vector<Letter>& _letters = desk.Letters;
+  const std::vector<Style>& _styles = desk.Styles;
+  std::vector<Glyph>& _glyphs = desk.Glyphs;
 };
 
 // ---------------------------------------------------------------- lines
-
-struct Line {
-  std::size_t From, To;
-  float Width;
-};
 
 bool IsSpace(char32_t character) {
   return character == ' ' || character == '\t' || character == 0x200B;
@@ -317,6 +365,15 @@ float WholeWidth(const std::vector<Letter>& letters, std::size_t from, std::size
   return width;
 }
 
+// How many letters of the text that was laid out last stand in a line of this width, with an ellipsis.
+std::size_t CountFitting(float room, float size) {
+  room -= size;  // which is a little wider than the ellipsis
+  std::size_t count = 0;
+  while (count < desk.Letters.size() && (room -= desk.Letters[count].Advance) >= 0) ++count;
+  while (count > 0 && IsSpace(desk.Letters[count - 1].Character)) --count;
+  return count;
+}
+
 }  // namespace
 
 void TextBlock::Lay(const TextLook& look) {
@@ -335,9 +392,14 @@ void TextBlock::Lay(const TextLook& look) {
   TextLook tried = look;
   LayOut(tried);
   while (tried.Size > look.MinSize && look.MinSize > 0 && (_size.x > look.Room.x || _size.y > look.Room.y)) {
-    tried.Size = std::max(tried.Size * 0.94f, look.MinSize);
+    // Lines that aren't broken are as long as their letters are large: sizes that can't fit are passed over.
+    const float needed = look.Wraps ? tried.Size : tried.Size * look.Room.x / _size.x;
+    do {
+      tried.Size = std::max(tried.Size * 0.94f, look.MinSize);
+    } while (tried.Size > needed && tried.Size > look.MinSize);
     LayOut(tried);
   }
+  if (IsOneLine(look) && _size.x > look.Room.x) LayOut(tried, CountFitting(look.Room.x, tried.Size));
 }
 
 const std::vector<TextBlock::Row>& TextBlock::Rows() {
@@ -411,7 +473,7 @@ void TextBlock::AddRow(std::size_t from, std::size_t to) {
                    uv + Vector2(width, height) / float(LetterAtlas::Size), _pieces[from].Size});
 }
 
-void TextBlock::LayOut(const TextLook& look) {
+void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
   _pieces.clear();
   _round = 0;
   _size = Vector2(0);
@@ -419,11 +481,17 @@ void TextBlock::LayOut(const TextLook& look) {
   _end = look.Room * look.Align;
   if (!look.Font || look.Font->Faces.empty()) return;
 
-  std::vector<Letter> letters;
-  std::vector<Style> styles;
-  Reader(look, letters, styles).Read();
-  Shaper shaper(look, letters, styles);
-  std::vector<Line> lines;
+  desk.Clear();
+  std::vector<Letter>& letters = desk.Letters;
+  const std::vector<Style>& styles = desk.Styles;
+  const std::vector<Run>& runs = desk.Runs;
+  std::vector<Line>& lines = desk.Lines;
+  Reader(look).Read();
+  if (atMost < letters.size()) {
+    letters.resize(atMost, Letter());
+    letters.push_back({ellipsis, 0});
+  }
+  Shaper shaper(look);
   for (std::size_t from = 0; from <= letters.size();) {
     std::size_t to = from;
     while (to < letters.size() && letters[to].Character != '\n') ++to;
@@ -437,7 +505,7 @@ void TextBlock::LayOut(const TextLook& look) {
   // A line is as high as its largest letters; the first starts at its ascent.
   const FontFace& main = *look.Font->Faces.front();
   float height = 0;
-  std::vector<float> scales;
+  std::vector<float>& scales = desk.Scales;
   for (const Line& line : lines) {
     float scale = line.From == line.To ? 1.0f : 0.0f;
     for (std::size_t i = line.From; i < line.To; ++i) scale = std::max(scale, styles[letters[i].Style].Scale);
@@ -455,16 +523,13 @@ void TextBlock::LayOut(const TextLook& look) {
     y -= (number == 0 ? main.Ascent() : look.Font->LineHeight) * scales[number] * look.Size;
 
     // The parts of runs that lie on this line, in the order of reading, and then as they stand.
-    struct Part {
-      std::size_t Run, From, To;
-      FriBidiLevel Level;
-    };
-    std::vector<Part> parts;
-    while (firstRun < shaper.Runs.size() && shaper.Runs[firstRun].To <= line.From) ++firstRun;
+    std::vector<Part>& parts = desk.Parts;
+    parts.clear();
+    while (firstRun < runs.size() && runs[firstRun].To <= line.From) ++firstRun;
     FriBidiLevel highest = 0;
-    for (std::size_t run = firstRun; run < shaper.Runs.size() && shaper.Runs[run].From < line.To; ++run) {
-      const std::size_t from = std::max(line.From, shaper.Runs[run].From);
-      parts.push_back({run, from, std::min(line.To, shaper.Runs[run].To), letters[from].Level});
+    for (std::size_t run = firstRun; run < runs.size() && runs[run].From < line.To; ++run) {
+      const std::size_t from = std::max(line.From, runs[run].From);
+      parts.push_back({run, from, std::min(line.To, runs[run].To), letters[from].Level});
       highest = std::max(highest, letters[from].Level);
     }
     for (FriBidiLevel level = highest; level > 0; --level) {
@@ -486,19 +551,22 @@ void TextBlock::LayOut(const TextLook& look) {
     }
     const float left = x;
     for (const Part& part : parts) {
-      for (const Glyph& glyph : shaper.Glyphs[part.Run]) {
+      const Run& run = runs[part.Run];
+      for (std::size_t i = run.FirstGlyph; i < run.EndOfGlyphs; ++i) {
+        const Glyph& glyph = desk.Glyphs[i];
         if (glyph.Cluster < part.From || glyph.Cluster >= part.To) continue;
         const Style& style = styles[letters[glyph.Cluster].Style];
         const bool isPicture = letters[glyph.Cluster].Character == pictureMark && style.Picture;
-        _pieces.push_back({Vector2(x, y) + glyph.Offset, look.Size * style.Scale, shaper.Runs[part.Run].Face,
-                           glyph.Number, style.HasColor, style.IsBold, style.Tint,
-                           isPicture ? style.Picture : nullptr});
+        _pieces.push_back({Vector2(x, y) + glyph.Offset, look.Size * style.Scale, run.Face, glyph.Number,
+                           style.HasColor, style.IsBold, style.Tint, isPicture ? style.Picture : nullptr});
         x += glyph.Advance;
       }
     }
     const bool runsLeft = line.To > line.From && letters[line.To - 1].Level % 2;
     _end = Vector2(runsLeft ? left : x, y);
   }
+  // These hold pictures.
+  desk.Styles.clear();
 }
 
 }  // namespace nimbrel::platform

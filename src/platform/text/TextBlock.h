@@ -17,7 +17,8 @@ struct TextLook {
   bool HasTags = false;
   std::shared_ptr<const platform::Font> Font;
   float Size = 32;
-  // A text that doesn't fit into its room shrinks down to this size; 0 keeps it as it is.
+  // A text that doesn't fit into its room shrinks down to this size; 0 keeps it as it is. One that isn't
+  // broken into lines, and is still too long, ends in an ellipsis.
   float MinSize = 0;
   // Lines are broken at the width of the room; 0 stands for no end.
   Vector2 Room{0};
@@ -65,7 +66,8 @@ class TextBlock {
   static constexpr float BoldGrowth = 0.025f;
 
  private:
-  void LayOut(const TextLook& look);
+  // Letters beyond the number give way to an ellipsis.
+  void LayOut(const TextLook& look, std::size_t atMost = SIZE_MAX);
   void AddRow(std::size_t from, std::size_t to);
 
   std::string _text;

@@ -6,6 +6,12 @@ namespace nimbrel::platform {
 
 std::u32string ToCharacters(std::string_view utf8) {
   std::u32string characters;
+  ReadCharacters(utf8, characters);
+  return characters;
+}
+
+void ReadCharacters(std::string_view utf8, std::u32string& characters) {
+  characters.clear();
   characters.reserve(utf8.size());
   for (std::size_t i = 0; i < utf8.size();) {
     const auto first = static_cast<unsigned char>(utf8[i]);
@@ -27,7 +33,6 @@ std::u32string ToCharacters(std::string_view utf8) {
       continue;
     characters += character;
   }
-  return characters;
 }
 
 std::string ToUtf8(std::u32string_view characters) {

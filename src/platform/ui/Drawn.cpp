@@ -7,6 +7,7 @@
 #include "platform/scene/Time.h"
 #include "platform/text/LetterAtlas.h"
 #include "platform/text/TextBlock.h"
+#include "platform/text/Utf8.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Layout.h"
@@ -98,13 +99,18 @@ Vector2 RichLabel::Align() const {
 }
 
 std::string RichLabel::Plain(std::string_view text) {
-  std::string plain;
-  for (const char letter : text) {
+  // Between these marks it runs as it likes, and the sentence around it goes on as if it were one letter.
+  // Marks of this kind in the text itself could end that too early.
+  constexpr char32_t begin = 0x2068, end = 0x2069;
+  std::u32string letters = ToCharacters(text);
+  std::erase_if(letters, [](char32_t letter) { return letter >= 0x2066 && letter <= end; });
+  std::u32string plain(1, begin);
+  for (const char32_t letter : letters) {
     plain += letter;
     // Nobody sees it, and no tag begins like this.
-    if (letter == '<') plain += '\x01';
+    if (letter == '<') plain += U'\x01';
   }
-  return plain;
+  return ToUtf8(plain + end);
 }
 
 void Label::Lay() {
