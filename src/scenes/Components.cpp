@@ -18,6 +18,8 @@
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/rewards/ItemReward.h"
+#include "scenes/social/FriendActions.h"
+#include "scenes/social/Friends.h"
 #include "scenes/startup/ChooseNameScene.h"
 #include "scenes/startup/GDPRScene.h"
 #include "scenes/startup/LoadingScene.h"
@@ -48,6 +50,13 @@ static void RegisterCustomize() {
   RegisterComponent<StatBarBlip>("StatBarBlip");
 }
 
+static void RegisterFriends() {
+  RegisterComponent<Friends>("Friends");
+  RegisterComponent<FriendCell>("FriendCell");
+  RegisterComponent<PersonRow>("PersonRow");
+  FriendActions::Listen();
+}
+
 void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
@@ -76,6 +85,7 @@ void RegisterClient() {
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
   RegisterRewards();
   RegisterCustomize();
+  RegisterFriends();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,51 @@
+#include <benchmark/benchmark.h>
+
+#include "model/Storage.h"
+#include "platform/describe/Resources.h"
+#include "platform/draw/Drawing.h"
+#include "platform/scene/Scenes.h"
+#include "platform/ui/Layout.h"
+#include "scenes/Components.h"
+#include "scenes/social/Friends.h"
+#include "support/Allocations.h"
+#include "support/Paths.h"
+
+namespace {
+using namespace nimbrel::vexmoor;
+
+// A frame in which a finger pulls a list of 5,000 friends on by 90 units, with all that is drawn and without
+// the graphics card. Every second frame or so another friend comes in.
+void ScrollFriends(benchmark::State& state) {
+  Engine::Reset();
+  Drawing::AlwaysPaints = true;
+  Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+  scenes::RegisterClient();
+  std::vector<records::Friend> friends(5000);
+  for (std::size_t i = 0; i < friends.size(); ++i) {
+    friends[i].PlayerId = "player-" + std::to_string(i);
+    friends[i].Username = "Friend" + std::to_string(i * 7919 % 100000);
+    friends[i].Picture = static_cast<int>(i % 20) + 1;
+    friends[i].LastOnline = static_cast<std::int64_t>(i) * 5;
+  }
+  model::Storage::Instance().FriendsState->SetFriends(std::move(friends), {});
+  Scenes::Load("friends", LoadMode::Single);
+  for (int i = 0; i < 60; ++i) Engine::Tick(1 / 60.0);
+  ScrollView& view = *Node::FindComponent<scenes::Friends>()->List->Owner().GetInParents<ScrollView>();
+  const float room = view.Content->Size().y - view.Owner().Size().y;
+  float at = 0, step = 90;
+  const auto scroll = [&] {
+    at += step;
+    if (at > room || at < 0) step = -step;
+    view.SetPosition(Vector2(0, 1 - at / room));
+    Engine::Tick(1 / 60.0);
+  };
+  for (int i = 0; i < 1000; ++i) scroll();
+  const std::size_t before = nimbrel::tests::Allocations();
+  for (auto _ : state) scroll();
+  state.counters["allocations"] = benchmark::Counter(
+      static_cast<double>(nimbrel::tests::Allocations() - before), benchmark::Counter::kAvgIterations);
+  Engine::Reset();
+}
+BENCHMARK(ScrollFriends)->Unit(benchmark::kMicrosecond);
+
+}  // namespace

@@ -1,0 +1,50 @@
+#include "scenes/social/PersonRow.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+void PersonRow::OnWake() {
+  Listen(*Yes, _onYes);
+  Listen(*No, _onNo);
+}
+
+void PersonRow::Listen(ui::VornButton& button, Action& action) {
+  button.onPointerDownCallback.Add(*this, [this] { _pressedId = _playerId; });
+  button.onPointerUpCallback.Add(*this, [this, &action] {
+    // It may change the row.
+    const Action run = action;
+    if (run && _pressedId == _playerId) run();
+  });
+}
+
+void PersonRow::Show(std::string_view playerId, std::string_view name, int icon) {
+  _playerId = playerId;
+  Name->Text = name;
+  Icon->Sprite = Icons->GetPlayerIcon(icon);
+  SetLine("", Color(1));
+  _onYes = _onNo = nullptr;
+  Yes->Owner().SetActive(false);
+  No->Owner().SetActive(false);
+}
+
+void PersonRow::Show(const records::Friend& one) {
+  Show(one.PlayerId, one.Username, one.Picture);
+  SetLine(Presence::Of(one));
+}
+
+void PersonRow::SetLine(std::string_view text, const Color& color) {
+  Line->Text = text;
+  Line->Tint = color;
+  // Alone, the name stands in the middle.
+  Name->Owner().Rect->AnchorMin.y = text.empty() ? 0 : 0.42f;
+}
+
+void PersonRow::Set(ui::VornButton& button, Image& sign, Action& own, const ButtonLook& look,
+                    const Action& action) {
+  own = action;
+  button.SetIsInteractable(action != nullptr);
+  button.Owner().Get<Image>()->Sprite = look.Button;
+  sign.Sprite = look.Sign;
+  button.Owner().SetActive(true);
+}
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,209 @@
+#include "model/Storage.h"
+#include "network/Screens.h"
+#include "network/SocialServer.h"
+#include "records/servers/FriendMessages.h"
+#include "scenes/Components.h"
+#include "scenes/social/FriendActions.h"
+#include "scenes/social/FriendList.h"
+#include "scenes/social/PlayerSearch.h"
+#include "support/ModelTest.h"
+
+namespace {
+using namespace nimbrel::vexmoor;
+using namespace nimbrel::vexmoor::scenes;
+using network::SocialServer;
+using records::Friend;
+using testing::ElementsAre;
+using testing::IsEmpty;
+using Code = records::SocialServerErrorCodes;
+using Normal = records::VexRequestTypes::Normal;
+
+class FriendsTest : public nimbrel::tests::ModelTest {
+ protected:
+  FriendsTest() {
+    RegisterClient();
+    SocialServer::Instance().SetAuthenticated();
+    network::Screens::ShowFloatingText = [this](const std::string& term, float) { Said.push_back(term); };
+    // What it counts with is the account's.
+    Friends().SetFriends({Make("ann"), Make("bob")}, {Make("cleo"), Make("dan")});
+  }
+  ~FriendsTest() override {
+    Answer(Normal::Autentication);
+    SocialServer::Instance().Reset();
+    // There is no server that could hear the requests.
+    std::erase_if(Errors, [](const std::string& line) { return line.starts_with("NetworkSocial:"); });
+  }
+  static Friend Make(const std::string& name) {
+    Friend one;
+    one.PlayerId = one.Username = name;
+    return one;
+  }
+  static model::FriendsState& Friends() { return *Data().FriendsState; }
+  static std::vector<std::string> Names(const model::FriendList& list) {
+    std::vector<std::string> names;
+    for (const auto& one : list) names.push_back(one->Username);
+    return names;
+  }
+  static void Answer(Normal request, int error = 0) {
+    nimbrel::core::Response reply;
+    reply.RequestType = static_cast<int>(request);
+    reply.ErrorCode = error;
+    SocialServer::Instance().OnReply(reply);
+  }
+};
+
+TEST_F(FriendsTest, ASearchReadsNamesWithCodesHoweverTheyAreTyped) {
+  const struct {
+    std::string Typed, Name;
+    int Code;
+    std::string Shown;
+    bool IsValid = true;
+  } cases[] = {{" B ob # 4 2", "Bob", 42, "Bob#42"}, {"Bo#x", "Bo", 0, "Bo"},
+               {"Bob#12#99", "Bob", 12, "Bob#12"},   {"Bob#99999999999", "Bob", 0, "Bob"},
+               {"B\u00f6<b>b", "Bbb", 0, "Bbb"},     {"a#12", "a", 12, "a#12", false},
+               {"#12", "", 12, "#12", false},        {"", "", 0, "", false}};
+  for (const auto& [typed, name, code, shown, isValid] : cases) {
+    SCOPED_TRACE(typed);
+    const PlayerSearch search = PlayerSearch::Parse(typed);
+    EXPECT_EQ(search.Name, name);
+    EXPECT_EQ(search.Code, code);
+    EXPECT_EQ(search.Text(), shown);
+    EXPECT_EQ(search.IsValid(), isValid);
+    EXPECT_EQ(search.Request().UsernameCode, code > 0 ? std::optional(code) : std::nullopt);
+  }
+}
+
+TEST_F(FriendsTest, WhatTheServerRefusesIsAsBefore) {
+  FriendActions::AcceptRequest("cleo");
+  FriendActions::DeclineRequest("dan");
+  FriendActions::Delete("ann");
+  EXPECT_THAT(Names(Friends().FriendsFromAuthentication), ElementsAre("bob", "cleo"));
+  EXPECT_THAT(Names(Friends().FriendRequestsFromAuthentication), IsEmpty());
+  EXPECT_THAT(Names(Friends().AllFriends), ElementsAre("bob", "cleo"));
+
+  Answer(Normal::RemoveFriendRequest);
+  Answer(Normal::AcceptFriendRequest, Code::InvalidMessage);
+  Answer(Normal::RemoveFriend, Code::InvalidMessage);
+  EXPECT_THAT(Names(Friends().FriendsFromAuthentication), ElementsAre("bob", "ann"));
+  EXPECT_THAT(Names(Friends().FriendRequestsFromAuthentication), ElementsAre("cleo"));
+  EXPECT_THAT(Names(Friends().AllFriends), ElementsAre("bob", "cleo", "ann"));
+
+  FriendActions::DeclineAllRequests();
+  EXPECT_THAT(Names(Friends().FriendRequestsFromAuthentication), IsEmpty());
+  Answer(Normal::RemoveAllFriendRequests, Code::InvalidMessage);
+  EXPECT_THAT(Names(Friends().FriendRequestsFromAuthentication), ElementsAre("cleo"));
+  EXPECT_THAT(TakeSaid(), testing::Contains("MISC/TRY_AGAIN_LATER_BODY").Times(3));
+}
+
+TEST_F(FriendsTest, APlayerIsAskedOnceUntilTheServerRefusesOrTheConnectionBreaks) {
+  EXPECT_TRUE(FriendActions::SendRequest("eve", "socialSearch"));
+  EXPECT_TRUE(FriendActions::SendRequest("fay", "party"));
+  EXPECT_FALSE(FriendActions::SendRequest("eve", "party"));
+  EXPECT_THAT(TakeSaid(),
+              ElementsAre("friend_request_sent source=socialSearch", "friend_request_sent source=party"));
+  Answer(Normal::FriendRequest);
+  Answer(Normal::FriendRequest, Code::FriendRequestTooManyRequests);
+  EXPECT_TRUE(FriendActions::HasSentRequest("eve"));
+  EXPECT_FALSE(FriendActions::HasSentRequest("fay"));
+
+  FriendActions::SendRequest("gil", "party");
+  Answer(Normal::Autentication);
+  EXPECT_TRUE(FriendActions::HasSentRequest("eve"));
+  EXPECT_FALSE(FriendActions::HasSentRequest("gil"));
+
+  // Without a connection nothing is lost.
+  SocialServer::Instance().Reset();
+  TakeSaid();
+  EXPECT_FALSE(FriendActions::SendRequest("gil", "party"));
+  FriendActions::Delete("ann");
+  EXPECT_THAT(TakeSaid(), ElementsAre("MISC/DISCONNECTED_LABEL", "MISC/DISCONNECTED_LABEL"));
+  EXPECT_FALSE(FriendActions::HasSentRequest("gil"));
+  EXPECT_THAT(Names(Friends().FriendsFromAuthentication), ElementsAre("ann", "bob"));
+}
+
+// The kinds of all lines in a word: Header, Person, Add friends, Clear all, End.
+std::string KindsOf(const FriendList& list) {
+  std::string kinds;
+  for (const FriendListRow& row : list.Rows()) kinds += "HPACSE"[static_cast<int>(row.Is)];
+  return kinds;
+}
+
+TEST_F(FriendsTest, TheListShowsWhatThereIsAndOpensWhatIsNew) {
+  Friends().SetFriends({}, {Make("cleo"), Make("dan"), Make("eve")});
+  records::GiftModel gift;
+  gift.FriendUsername = "Vexmoor";
+  Account().SetGifts(std::vector{gift, gift});
+  FriendList list;
+  list.OpenNews();
+  list.Build();
+  EXPECT_EQ(KindsOf(list),
+            "HPPE"
+            "HPPPE"
+            "HAE");
+  EXPECT_EQ(list.Rows()[0].Name, "Gifts  (2)");
+  EXPECT_EQ(list.Rows()[1].Name, "Vexmoor");
+  EXPECT_EQ(list.Rows()[1].Icon, 20);
+
+  // The next time only what has grown.
+  Friends().SetFriends({}, {Make("cleo"), Make("dan"), Make("eve"), Make("fay")});
+  FriendList next;
+  next.OpenNews();
+  next.Build();
+  EXPECT_EQ(KindsOf(next),
+            "HE"
+            "HPPPPCE"
+            "HAE");
+  next.Toggle(FriendListCategory::FriendRequests);
+  next.Toggle(FriendListCategory::Friends);
+  next.Build();
+  EXPECT_EQ(KindsOf(next),
+            "HE"
+            "HE"
+            "HE");
+
+  // Invites last a minute, and come from whomever.
+  records::PartyInvite invite;
+  invite.playerId = "nobody";
+  Friends().AddPartyInvite(invite);
+  next.Open(FriendListCategory::GameInvites);
+  next.Build();
+  EXPECT_EQ(KindsOf(next),
+            "HE"
+            "HPE"
+            "HE"
+            "HE");
+  EXPECT_EQ(next.Rows()[3].Name, "Somebody");
+  Clock.Advance(std::chrono::minutes(1));
+  next.Build();
+  EXPECT_EQ(KindsOf(next),
+            "HE"
+            "HE"
+            "HE");
+}
+
+TEST_F(FriendsTest, RowsSayWhatFriendsDo) {
+  using State = records::PlayerState;
+  const struct {
+    State Is;
+    bool AmInAParty, IsInMine;
+    std::string Text;
+  } cases[] = {{State::Online, true, true, "Online"},
+               {State::Playing, true, false, "In a match"},
+               {State::Playing, true, true, "In your party, in a match"},
+               {State::InFriendParty, false, false, "In a party"},
+               {State::InFriendParty, true, false, "In another party"},
+               {State::InFriendParty, true, true, "In your party"},
+               {State::Offline, false, false, "Offline for 25 hours"}};
+  for (const auto& [is, amInAParty, isInMine, text] : cases) {
+    Friend one = Make("ann");
+    one.State = is;
+    one.LastOnline = 1500;
+    EXPECT_EQ(Presence::Of(one, amInAParty, isInMine).Text, text);
+  }
+  const std::pair<std::int64_t, std::string> times[] = {
+      {-5, "1 minute"}, {2, "2 minutes"},   {119, "119 minutes"},  {120, "2 hours"},      {2879, "47 hours"},
+      {2880, "2 days"}, {87839, "60 days"}, {87840, "> 2 months"}, {131040, "> 3 months"}};
+  for (const auto& [minutes, text] : times) EXPECT_EQ(Presence::LastOnline(minutes), "Offline for " + text);
+}
+
+}  // namespace
