@@ -43,6 +43,7 @@ PartyModule& PartyModule::Instance() {
 
 void PartyModule::OnWake() {
   _instance = this;
+  SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
   model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
                                      .IsMatchGoingOn = [] { return GameServerModule::Get() != nullptr; },
                                      .JoinParty =
@@ -112,10 +113,7 @@ void PartyModule::OnFrame() {
     FlushIncoming();
     _disconnectCalled = true;
     Loggers::NetworkParty.Debug("Calling disconnect callbacks.");
-    // There was no party that they could be sent to.
-    for (const std::string& friendId : std::exchange(_inviteBacklog, {}))
-      std::erase_if(_pendingInvites,
-                    [&](const PendingInvite& one) { return one.SentToPlayerId == friendId; });
+    ForgetBacklog();
     LeaveParty();
     utils::TellAll(PartyNetworkListener::Scenes, "the end of a party",
                    [](PartyNetworkListener& one) { one.OnDisconnected(); });
@@ -179,14 +177,12 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
   _party->GameMode = TeamGame;
   Loggers::Party.Debug("Received initial party sync.");
   Loggers::Party.Debug("Sending out {0} queued invites.", _inviteBacklog.size());
-  SocialServer& server = SocialServer::Instance();
   for (; !_inviteBacklog.empty(); _inviteBacklog.pop_back()) {
     const std::string& friendId = _inviteBacklog.back();
     // Not one that the player has long forgotten.
-    if (HasPlayerPendingInvite(friendId))
-      server.SendRequest(records::InviteFriendToPartyRequest(friendId, _target.address, state.partyId));
+    if (HasPlayerPendingInvite(friendId)) SendInvite(friendId);
   }
-  server.SendPlayerStateRequest(records::PlayerState::InFriendParty);
+  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::InFriendParty);
   OnPartyChanged();
 }
 
@@ -198,8 +194,7 @@ void PartyModule::OnPlayerJoined(const PlayerLobbyState& player) {
     Loggers::Party.Debug("Player joined: {0}", player.username);
     AddChatLine({PartyMessageType::Joined, {player.username}, Clock::Now()});
   }
-  std::erase_if(_pendingInvites,
-                [&](const PendingInvite& one) { return one.SentToPlayerId == player.playerId; });
+  RemovePendingInvite(player.playerId);
   OnPartyChanged();
 }
 
@@ -265,14 +260,49 @@ void PartyModule::InviteFriend(const std::string& friendId) {
 void PartyModule::InviteFriendToParty(const std::string& friendId) {
   if (friendId.empty()) return;
   if (InParty()) {
-    SocialServer::Instance().SendRequest(
-        records::InviteFriendToPartyRequest(friendId, _party->partyServerAddress, _party->partyId));
+    SendInvite(friendId);
     Loggers::Party.Debug("Sending party invite to {0}", friendId);
   } else {
     _inviteBacklog.push_back(friendId);
   }
   if (!HasPlayerPendingInvite(friendId))
     _pendingInvites.push_back({friendId, Clock::Now() + std::chrono::minutes(1)});
+}
+
+void PartyModule::SendInvite(const std::string& friendId) {
+  _unansweredInvites.push_back(friendId);
+  SocialServer::Instance().SendRequest(
+      records::InviteFriendToPartyRequest(friendId, _party->partyServerAddress, _party->partyId));
+}
+
+// Whoever can't be reached can be invited again at once.
+void PartyModule::OnReply(const core::Response& reply) {
+  using Normal = records::VexRequestTypes::Normal;
+  switch (static_cast<Normal>(reply.RequestType)) {
+    case Normal::Autentication:
+      _unansweredInvites.clear();
+      return;
+    case Normal::InviteFriendToParty:
+      if (_unansweredInvites.empty()) return;
+      if (!reply.Success()) RemovePendingInvite(_unansweredInvites.front());
+      _unansweredInvites.erase(_unansweredInvites.begin());
+      break;
+    case Normal::RequestPartyServer:
+      if (!reply.Success()) ForgetBacklog();
+      break;
+    default:
+      return;
+  }
+  if (!reply.Success()) OnPartyChanged();
+}
+
+// There is no party that they could be invited to.
+void PartyModule::ForgetBacklog() {
+  for (const std::string& friendId : std::exchange(_inviteBacklog, {})) RemovePendingInvite(friendId);
+}
+
+void PartyModule::RemovePendingInvite(const std::string& friendId) {
+  std::erase_if(_pendingInvites, [&](const PendingInvite& one) { return one.SentToPlayerId == friendId; });
 }
 
 bool PartyModule::HasPlayerPendingInvite(const std::string& playerId) const {

@@ -132,7 +132,10 @@ class PartyModule : public Component {
   void OnPlayerLeft(const std::string& playerId);
   void OnLobbyStateChanged(const PlayerLobbyState& changed);
   void LeaveWhenAlone();
-  void AddPendingInvite(const std::string& friendId);
+  void SendInvite(const std::string& friendId);
+  void OnReply(const core::Response& reply);
+  void ForgetBacklog();
+  void RemovePendingInvite(const std::string& friendId);
   void AddChatLine(ChatMessageBacklog line);
 
   static inline Handle<PartyModule> _instance;
@@ -142,6 +145,7 @@ class PartyModule : public Component {
   std::optional<Party> _party;
   std::vector<std::string> _inviteBacklog;  // friends who wait for the party to be there
   std::vector<PendingInvite> _pendingInvites;
+  std::vector<std::string> _unansweredInvites;  // the server answers in their order
   std::vector<ChatMessageBacklog> _chatBacklog;
   int _unseenChatMessages = 0;
 };

@@ -1,10 +1,12 @@
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
+#include "platform/describe/SceneFiles.h"
 #include "records/servers/FriendMessages.h"
 #include "scenes/Components.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/FriendList.h"
+#include "scenes/social/PersonRow.h"
 #include "scenes/social/PlayerSearch.h"
 #include "support/ModelTest.h"
 
@@ -87,6 +89,12 @@ TEST_F(FriendsTest, WhatTheServerRefusesIsAsBefore) {
   EXPECT_THAT(Names(Friends().FriendsFromAuthentication), ElementsAre("bob", "ann"));
   EXPECT_THAT(Names(Friends().FriendRequestsFromAuthentication), ElementsAre("cleo"));
   EXPECT_THAT(Names(Friends().AllFriends), ElementsAre("bob", "cleo", "ann"));
+
+  Friends().AllFriends[0]->State = records::PlayerState::Online;
+  FriendActions::Invite("bob");
+  EXPECT_TRUE(FriendActions::IsInvited("bob"));
+  Answer(Normal::RequestPartyServer, Code::InvalidMessage);
+  EXPECT_TRUE(FriendActions::CanInvite("bob"));
 
   FriendActions::DeclineAllRequests();
   EXPECT_THAT(Names(Friends().FriendRequestsFromAuthentication), IsEmpty());
@@ -179,6 +187,32 @@ TEST_F(FriendsTest, TheListShowsWhatThereIsAndOpensWhatIsNew) {
             "HE"
             "HE"
             "HE");
+}
+
+TEST_F(FriendsTest, ARowKeepsNothingOfThePlayerBefore) {
+  Node& canvas = MakeCanvas();
+  PersonRow& row = *SceneFiles::Template("Social/PersonRow")->Copy(&canvas).Get<PersonRow>();
+  row.Show(Make("ann"));
+  row.SetYes(row.Invite, Say("invite ann"));
+  row.SetNo(row.Decline);
+  Engine::Tick(0.01);
+  Tap(row.Yes->Owner());
+  EXPECT_THAT(TakeSaid(), ElementsAre("invite ann"));
+
+  // The list changes under the finger.
+  const Vector2 yes = MiddleOf(row.Yes->Owner());
+  Input::Down(yes);
+  Engine::Tick(0.01);
+  row.Show("bob", "bob", 3);
+  EXPECT_FALSE(row.Yes->Owner().IsActive());
+  EXPECT_FALSE(row.No->Owner().IsActive());
+  EXPECT_EQ(row.Line->Text, "");
+  row.SetYes(row.Remove, Say("remove bob"));
+  Input::Up(yes);
+  Engine::Tick(0.01);
+  EXPECT_THAT(TakeSaid(), IsEmpty());
+  Tap(row.Yes->Owner());
+  EXPECT_THAT(TakeSaid(), ElementsAre("remove bob"));
 }
 
 TEST_F(FriendsTest, RowsSayWhatFriendsDo) {
