@@ -44,6 +44,7 @@ void ScrollFriends(benchmark::State& state) {
   for (auto _ : state) scroll();
   state.counters["allocations"] = benchmark::Counter(
       static_cast<double>(nimbrel::tests::Allocations() - before), benchmark::Counter::kAvgIterations);
+  state.counters["draws"] = static_cast<double>(Drawing::LastFrame().Draws);
   Engine::Reset();
 }
 BENCHMARK(ScrollFriends)->Unit(benchmark::kMicrosecond);

@@ -156,10 +156,12 @@ void Friends::FillPerson(PersonRow& person, FriendListCategory category) {
       }
       break;
     case FriendListCategory::Found:
-      if (FriendActions::HasSentRequest(person.GetPlayerId())) {
+      if (FriendsState::FriendInList(Storage::Instance().FriendsState->FriendsFromAuthentication,
+                                     person.GetPlayerId())) {
+        person.SetLine(Localisation::Translate("FRIENDS/ALREADY_FRIENDS_LABEL"), person.Name->Tint);
+      } else if (FriendActions::HasSentRequest(person.GetPlayerId())) {
         person.SetYes(person.Asked);
-      } else if (!FriendsState::FriendInList(Storage::Instance().FriendsState->FriendsFromAuthentication,
-                                             person.GetPlayerId())) {
+      } else {
         person.SetYes(person.Ask,
                       with([](const std::string& id) { FriendActions::SendRequest(id, "socialSearch"); }));
       }

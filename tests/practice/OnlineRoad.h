@@ -1,0 +1,75 @@
+#pragma once
+#include <unistd.h>
+
+#include <filesystem>
+
+#include "model/Storage.h"
+#include "netplay/GameData.h"
+#include "network/SocialServerModule.h"
+#include "platform/describe/SceneFiles.h"
+#include "platform/device/Device.h"
+#include "platform/draw/DrawList.h"
+#include "platform/draw/Drawing.h"
+#include "scenes/Components.h"
+#include "servers/Servers.h"
+#include "support/ClientTest.h"
+
+namespace nimbrel::tests {
+
+// The game against the real servers, over this machine's network. All clocks run faster.
+class OnlineRoad : public ClientTest {
+ protected:
+  static constexpr int Speed = 10;
+
+  OnlineRoad() {
+    using namespace platform;
+    vexmoor::model::Storage::ClearStorage();
+    setenv("no_proxy", "*", 1);
+    const int id = getpid();
+    Settings.Address = fmt::format("127.{0}.{1}.{2}", 30 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
+    Settings.Folder = testing::TempDir() + "vexmoor-road-" + std::to_string(id);
+    Settings.Data = SourcePath("data");
+    Settings.Speed = Speed;
+    const auto read = [](const char* path) { return Resources::ReadText(path).value(); };
+    const servers::GameData data{netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
+                                 netplay::LoadQuestConfig(read("config/questConfig.json"))};
+    House.emplace(data, Settings);
+
+    vexmoor::scenes::RegisterClient();
+    Engine::Draw = [] { Drawing::Next().Clear(); };
+    Device::UtcClock = [begin = std::chrono::system_clock::now()] {
+      return begin + (std::chrono::system_clock::now() - begin) * Speed;
+    };
+    SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
+    vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
+    vexmoor::network::SocialServerModule::TrustedCertificate = House->GetCertificateFile();
+  }
+  ~OnlineRoad() override {
+    platform::Engine::Reset();
+    House.reset();
+    std::filesystem::remove_all(Settings.Folder);
+  }
+
+  // Real seconds.
+  template <class Done>
+  bool PlayUntil(double seconds, const Done& isDone) {
+    using Steady = std::chrono::steady_clock;
+    auto last = Steady::now();
+    for (const auto end = last + std::chrono::duration<double>(seconds); last < end;) {
+      if (isDone()) return true;
+      House->Update();
+      const auto now = Steady::now();
+      if (now - last >= std::chrono::milliseconds(3)) {
+        platform::Engine::Tick(std::chrono::duration<double>(now - last).count() * Speed);
+        last = now;
+      }
+      usleep(300);
+    }
+    return isDone();
+  }
+
+  servers::Servers::Settings Settings;
+  std::optional<servers::Servers> House;
+};
+
+}  // namespace nimbrel::tests
