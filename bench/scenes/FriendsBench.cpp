@@ -13,6 +13,17 @@
 namespace {
 using namespace nimbrel::vexmoor;
 
+std::vector<records::Friend> MakeFriends(std::size_t count) {
+  std::vector<records::Friend> friends(count);
+  for (std::size_t i = 0; i < friends.size(); ++i) {
+    friends[i].PlayerId = "player-" + std::to_string(i);
+    friends[i].Username = "Friend" + std::to_string(i * 7919 % 100000);
+    friends[i].Picture = static_cast<int>(i % 20) + 1;
+    friends[i].LastOnline = static_cast<std::int64_t>(i) * 5;
+  }
+  return friends;
+}
+
 // A frame in which a finger pulls a list of 5,000 friends on by 90 units, with all that is drawn and without
 // the graphics card. Every second frame or so another friend comes in.
 void ScrollFriends(benchmark::State& state) {
@@ -20,14 +31,7 @@ void ScrollFriends(benchmark::State& state) {
   Drawing::AlwaysPaints = true;
   Resources::SetFolder(nimbrel::tests::SourcePath("data"));
   scenes::RegisterClient();
-  std::vector<records::Friend> friends(5000);
-  for (std::size_t i = 0; i < friends.size(); ++i) {
-    friends[i].PlayerId = "player-" + std::to_string(i);
-    friends[i].Username = "Friend" + std::to_string(i * 7919 % 100000);
-    friends[i].Picture = static_cast<int>(i % 20) + 1;
-    friends[i].LastOnline = static_cast<std::int64_t>(i) * 5;
-  }
-  model::Storage::Instance().FriendsState->SetFriends(std::move(friends), {});
+  model::Storage::Instance().FriendsState->SetFriends(MakeFriends(5000), {});
   Scenes::Load("friends", LoadMode::Single);
   for (int i = 0; i < 60; ++i) Engine::Tick(1 / 60.0);
   ScrollView& view = *Node::FindComponent<scenes::Friends>()->List->Owner().GetInParents<ScrollView>();
@@ -48,5 +52,18 @@ void ScrollFriends(benchmark::State& state) {
   Engine::Reset();
 }
 BENCHMARK(ScrollFriends)->Unit(benchmark::kMicrosecond);
+
+// After one of so many friends has come online.
+void BuildList(benchmark::State& state) {
+  Engine::Reset();
+  Resources::SetFolder(nimbrel::tests::SourcePath("data"));
+  scenes::RegisterClient();
+  model::Storage::Instance().FriendsState->SetFriends(MakeFriends(state.range(0)), {});
+  scenes::FriendList list;
+  list.OpenNews();
+  for (auto _ : state) list.Build();
+  Engine::Reset();
+}
+BENCHMARK(BuildList)->Arg(100)->Arg(5000)->Unit(benchmark::kMicrosecond);
 
 }  // namespace

@@ -2,11 +2,11 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/scene/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "scenes/Components.h"
 #include "scenes/social/FriendActions.h"
-#include "scenes/social/FriendList.h"
-#include "scenes/social/PersonRow.h"
+#include "scenes/social/Friends.h"
 #include "scenes/social/PlayerSearch.h"
 #include "support/ModelTest.h"
 
@@ -213,6 +213,44 @@ TEST_F(FriendsTest, ARowKeepsNothingOfThePlayerBefore) {
   EXPECT_THAT(TakeSaid(), IsEmpty());
   Tap(row.Yes->Owner());
   EXPECT_THAT(TakeSaid(), ElementsAre("remove bob"));
+}
+
+TEST_F(FriendsTest, ASearchThatFailsCanBeTriedAgain) {
+  Scenes::Load("friends", LoadMode::Single);
+  TickFor(1);
+  scenes::Friends& screen = *Node::FindComponent<scenes::Friends>();
+  const auto search = [&](const std::string& name) {
+    screen.SearchField->SetText(name);
+    Tap(*Node::FindByName("Go"));
+  };
+  // What the screen says, and how many lines of players and buttons it shows.
+  const auto shown = [&] {
+    const std::string feedback = screen.Feedback->Owner().IsActive() ? screen.Feedback->Term() : "";
+    return fmt::format("{0}{1} {2}", screen.Loading->IsActive() ? "..." : "", feedback,
+                       screen.Results->Count());
+  };
+  const auto answer = [&](int error, std::vector<Friend> matches) {
+    records::PlayerSearchResponse reply;
+    reply.RequestType = static_cast<int>(Normal::PlayerSearch);
+    reply.ErrorCode = error;
+    reply.Matches = std::move(matches);
+    utils::BaseScene::Tell(reply);
+  };
+  screen.ToggleFriendView();
+  Engine::Tick(0.01);
+  EXPECT_EQ(shown(), "FRIENDS/SEARCH_HINT 1");
+  search("g");
+  EXPECT_EQ(shown(), "FRIENDS/NO_PLAYER_FOUND_WARNING_LABEL 1");
+  search("gil");
+  EXPECT_EQ(shown(), "... 1");
+  answer(Code::InvalidMessage, {});
+  EXPECT_EQ(shown(), "MISC/TRY_AGAIN_LATER_BODY 1");
+  search("gil");
+  TickFor(10);
+  EXPECT_EQ(shown(), "MISC/TRY_AGAIN_LATER_BODY 1");
+  search("gil");
+  answer(0, {Make("gil"), Make("gil")});
+  EXPECT_EQ(shown(), " 3");
 }
 
 TEST_F(FriendsTest, RowsSayWhatFriendsDo) {

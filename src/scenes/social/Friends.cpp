@@ -75,6 +75,7 @@ void Friends::OnDestroy() {
 
 void Friends::OnFrame() {
   _slideInAnimation.Update(Time::Frame());
+  if (SearchPanel->IsActive() && Input::WentDown(Key::Return)) Search();
   if (_search.HasGivenUp()) EndSearch("MISC/TRY_AGAIN_LATER_BODY");
   const std::size_t invites = Storage::Instance().FriendsState->GetPartyInvites().size() +
                               PartyModule::Instance().GetNumberOfPendingInvites();
