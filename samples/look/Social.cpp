@@ -43,6 +43,12 @@ const Example names("friends/names", [] {
        Make("two\nlines\tand a tab", 6), Make("", 7)},
       {});
 });
+const Example deleting("friends/deleting", FillFriends, [] {
+  if (auto* const screen = Node::FindComponent<scenes::Friends>()) screen->ToggleDeleteFriends();
+});
+const Example empty("friends/find", FillFriends, [] {
+  if (auto* const screen = Node::FindComponent<scenes::Friends>()) screen->ToggleFriendView();
+});
 const Example search("friends/search", FillFriends, [] {
   auto* const screen = Node::FindComponent<scenes::Friends>();
   if (!screen) return;

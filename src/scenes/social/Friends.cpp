@@ -88,6 +88,8 @@ void Friends::Refresh() {
   _isStale = false;
   _list.Build();
   List->SetCount(_list.Rows().size());
+  const bool hasFriends = !Storage::Instance().FriendsState->FriendsFromAuthentication.empty();
+  DeleteSign->Owner().Parent()->SetActive(hasFriends);
   Results->Refresh();
 }
 
