@@ -94,12 +94,45 @@ TEST_F(TextTest, WhatIsNoTagIsText) {
   EXPECT_EQ(Lay("<b>x</b>").Pieces().size(), 1u);
 }
 
+TEST_F(TextTest, ALineThatIsTooLongEndsInAnEllipsis) {
+  const auto lay = [&](const std::string& text, float room) {
+    TextLook look;
+    look.Text = text;
+    look.Font = Font::Default();
+    look.Wraps = false;
+    look.MinSize = 20;
+    look.Room = Vector2(room, 40);
+    Block.Lay(look);
+    return Block.Pieces().size();
+  };
+  lay("\u2026", 100);
+  const std::uint32_t ellipsis = Block.Pieces()[0].Glyph;
+  for (const std::string text :
+       {"Marigold", "one\ntwo\tthree", "\u0633\u0627\u0631\u0629\u0633\u0627\u0631\u0629"}) {
+    SCOPED_TRACE(text);
+    const std::size_t all = lay(text, 1000);
+    EXPECT_LT(lay(text, 60), all);
+    EXPECT_LE(Block.Size().x, 60);
+    EXPECT_GT(Block.Size().x, 30);
+    // Where the text ends: on the left, when it runs there.
+    const TextBlock::Piece& end = text.front() < 0 ? Block.Pieces().front() : Block.Pieces().back();
+    EXPECT_EQ(end.Glyph, ellipsis);
+  }
+  lay(std::string(1000, 'W'), 200);
+  EXPECT_LE(Block.Size().x, 200);
+}
+
 // What other players write changes nothing and opens nothing.
 TEST_F(TextTest, TextsOfOthersAreDrawnAsTheyAre) {
   const std::string name = "<size=900%><b>x";
   EXPECT_EQ(Lay("<color=#FF0000>" + RichLabel::Plain(name) + "</color>").Pieces().size(), name.size());
   EXPECT_TRUE(Block.Pieces().back().HasColor);
   EXPECT_EQ(Block.Pieces().back().Size, Block.Pieces().front().Size);
+  // Nor does it turn the sentence around it, whatever marks it holds.
+  for (const std::string turned : {"\u202Eab", "\u2069\u202Eab", "\u2067ab"}) {
+    Lay("<color=#FF0000>" + RichLabel::Plain(turned) + "</color> cd");
+    EXPECT_THAT(Rows(), ElementsAre("rr.."));
+  }
   Node& node = Node::Make("label");
   node.Rect.emplace();
   auto& label = node.Add<RichLabel>();
