@@ -137,7 +137,7 @@ TEST_F(CharacterTest, WearsWhatTheOutfitSays) {
   parts.Hat = 2001;
   parts.Chest = 4001;
   Character->SetupPlayer(parts);
-  EXPECT_THAT(Drawn(), ElementsAre("Hat", "Head", "Avatar"));
+  EXPECT_THAT(Drawn(), ElementsAre("Hat", "Ears", "Head", "Avatar"));
   EXPECT_EQ(Character->AvatarRenderer->Values.GetTexture("_ArmorTex"), Second);
   // The parts hang on the character's own bones.
   EXPECT_EQ(Character->HatRenderer->Bones[0], Node::FindByName("Character/Root/Chest/Head"));
@@ -147,7 +147,7 @@ TEST_F(CharacterTest, WearsWhatTheOutfitSays) {
       &Node::Make("Combined", Character->HatRenderer->Owner().Parent()).Add<SkinnedMeshRenderer>();
   Character->SetupPlayer(parts);
   EXPECT_THAT(Drawn(), ElementsAre("Combined", "Head"));
-  EXPECT_EQ(Character->CombinedRenderer->Mesh->Vertices.size(), 6u);
+  EXPECT_EQ(Character->CombinedRenderer->Mesh->Vertices.size(), 9u);
 }
 
 TEST_F(CharacterTest, AHelmetTakesThePlaceOfTheHead) {

@@ -73,12 +73,11 @@ Picture Stage::Show(const std::vector<std::string>& parts, const View& view) {
   Node& figure = SceneFiles::Template("Models/Animal")->Copy(&above);
   std::vector<Renderer*> drawn;
   std::string face = "Head";
-  bool hasHat = false, isBlinking = false;
+  bool isBlinking = false;
   std::shared_ptr<Texture> paint;
   for (const std::string& part : parts) {
     if (part.starts_with("Head")) face = part;
     if (part == "EyeLids") isBlinking = true;
-    if (part.starts_with("hats/")) hasHat = true;
     if (part.starts_with("chest/")) paint = Resources::Load<Texture>("Models/" + part + "/Paint");
   }
   for (const std::string& part : parts) {
@@ -88,9 +87,7 @@ Picture Stage::Show(const std::vector<std::string>& parts, const View& view) {
     for (const auto& child : file->Children()) {
       const std::string& name = child->Name;
       auto* from = child->Get<SkinnedMeshRenderer>();
-      if (!from || (name.starts_with("Head") && name != face) || (name == "Ears" && hasHat) ||
-          (name == "EyeLids" && !isBlinking))
-        continue;
+      if (!from || (name.starts_with("Head") && name != face) || (name == "EyeLids" && !isBlinking)) continue;
       auto& renderer = Node::Make(name, &figure).Add<SkinnedMeshRenderer>();
       renderer.Mesh = from->Mesh;
       renderer.Material = from->Material;
