@@ -23,6 +23,7 @@
 #include "platform/scene/Engine.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Scenes.h"
+#include "platform/text/Localisation.h"
 #include "platform/ui/Canvas.h"
 #include "samples/look/Example.h"
 #include "scenes/Components.h"
@@ -32,7 +33,7 @@ using namespace nimbrel::platform;
 using nimbrel::vexmoor::look::Example;
 
 constexpr const char* usage =
-    "scripts/look SCENE [WIDTHxHEIGHT] [PICTURE.png] [STEP ...]\n"
+    "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [PICTURE.png] [STEP ...]\n"
     "\n"
     "  SCENE    a scene of data/scenes, SCENE/EXAMPLE for special data, or a template of data/templates\n"
     "  PICTURE  is written in the place of a window; without a size it shows 20:9, 4:3 and 16:9 at half "
@@ -40,14 +41,14 @@ constexpr const char* usage =
     "  STEP     a number lets so many seconds pass (3 at first, 1 after a tap), tap:Play taps an object\n"
     "\n"
     "  scripts/look shop /tmp/shop.png\n"
-    "  scripts/look shop/sale 2400x1080 /tmp/sale.png 2 tap:Offers/Buy 0.5\n";
+    "  scripts/look shop/sale 2400x1080 in:Arabic /tmp/sale.png 2 tap:Offers/Buy 0.5\n";
 
 constexpr double frame = 1.0 / 32;
 
 struct Wish {
   std::string Name;
   int Width = 0, Height = 0;
-  std::string PictureFile;
+  std::string Language, PictureFile;
   std::vector<std::string> Steps;
 };
 
@@ -64,7 +65,9 @@ std::optional<Wish> ReadArguments(int count, char** arguments) {
       wish.Height = height;
       continue;
     }
-    if (one.ends_with(".png")) {
+    if (one.starts_with("in:")) {
+      wish.Language = one.substr(3);
+    } else if (one.ends_with(".png")) {
       wish.PictureFile = one;
     } else if (one.starts_with("tap:") ||
                (std::sscanf(one.c_str(), "%lf%n", &seconds, &end) == 1 && end == int(one.size()))) {
@@ -236,7 +239,8 @@ int main(int count, char** arguments) {
   Log::Sink = [&](Log::Level level, std::string_view text) { write(level != Log::Level::Info, text); };
   nimbrel::core::SetLogOutput([&](nimbrel::core::LogSeverity severity, std::string_view text) {
     // Screens ask the servers, and there are none here.
-    const bool isRequest = text.find("while social socket is null") != text.npos;
+    const bool isRequest = text.find("while social socket is null") != text.npos ||
+                           text.find("nothing to send a secure request with") != text.npos;
     write(severity != nimbrel::core::LogSeverity::Information && !isRequest, text);
   });
   // What the player has stored stays as it is.
@@ -244,6 +248,8 @@ int main(int count, char** arguments) {
                                     ("vexmoor-look-" + std::to_string(std::hash<std::string>()(wish->Name)));
   std::filesystem::remove_all(own);
   Files::SetFolder(own.string());
+  // Kept on the device, and so for all pictures.
+  if (!wish->Language.empty()) Localisation::SetLanguage(wish->Language);
   nimbrel::vexmoor::scenes::RegisterClient();
   // Screens as players have them: by the remote values that the game ships with.
   nimbrel::vexmoor::model::VexAnalytics::ServiceDependencyStatus = true;

@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <filesystem>
+#include <regex>
 
 #include "config/Config.h"
 #include "describe/Json.h"
@@ -71,6 +73,23 @@ TEST_F(DataTest, EverythingHasItsTextInEachLanguage) {
         const bool isOfItem =
             goal.itemId > 0 || goal.weaponCategory != nimbrel::vexmoorcore::WeaponCategory::None;
         expect("QUESTS", type + (isOfItem ? "_ITEM_DESC" : "_DESC"));
+      }
+    }
+  }
+}
+
+TEST_F(DataTest, WhatTheCodeSaysHasATextInEachLanguage) {
+  const std::regex term(R"--("([A-Z_]+)/([A-Z0-9_]*[A-Z0-9])")--");
+  const std::string root = nimbrel::tests::SourcePath("");
+  for (const Json& language : Read("data/texts/languages.json")) {
+    const std::string name = language["Name"];
+    const Json texts = Read("data/texts/" + name + ".json");
+    for (const auto& file : std::filesystem::recursive_directory_iterator(root + "src")) {
+      if (file.path().extension() != ".cpp") continue;
+      const std::string code = nimbrel::tests::SourceText(file.path().string().substr(root.size()));
+      for (std::sregex_iterator at(code.begin(), code.end(), term), end; at != end; ++at) {
+        const std::string group = (*at)[1], text = (*at)[2];
+        EXPECT_TRUE(texts.contains(group) && texts[group].contains(text)) << name << ": " << at->str();
       }
     }
   }

@@ -5,6 +5,8 @@
 
 #include "describe/Json.h"
 #include "platform/describe/Resources.h"
+#include "platform/device/Device.h"
+#include "platform/device/Preferences.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Node.h"
 #include "platform/text/Utf8.h"
@@ -12,6 +14,8 @@
 
 namespace nimbrel::platform {
 namespace {
+
+constexpr std::string_view LanguageKey = "language";
 
 using Texts = std::map<std::string, std::map<std::string, std::string>>;
 
@@ -36,6 +40,17 @@ void Read(const std::string& path, T& value) {
   }
 }
 
+// False when there is no such language.
+bool Use(std::string_view name) {
+  const auto& languages = state.Languages;
+  const auto found = std::ranges::find(languages, name, &Language::Name);
+  if (found == languages.end()) return false;
+  state.Current = name;
+  state.Own.clear();
+  if (found != languages.begin()) Read("texts/" + state.Current + ".json", state.Own);
+  return true;
+}
+
 void ReadAll() {
   if (state.IsRead) return;
   state.IsRead = true;
@@ -43,6 +58,7 @@ void ReadAll() {
   if (state.Languages.empty()) return;
   state.Current = state.Languages[0].Name;
   Read("texts/" + state.Current + ".json", state.Fallback);
+  Use(Preferences::Has(LanguageKey) ? Preferences::GetString(LanguageKey) : Device::SystemLanguage());
 }
 
 const std::string* FindIn(const Texts& texts, std::string_view term) {
@@ -79,14 +95,10 @@ const std::string& Localisation::CurrentLanguage() {
 }
 
 bool Localisation::SetLanguage(std::string_view name) {
-  const auto& languages = Languages();
-  const auto found =
-      std::find_if(languages.begin(), languages.end(), [&](auto& one) { return one.Name == name; });
-  if (found == languages.end()) return false;
-  if (state.Current == name) return true;
-  state.Current = name;
-  state.Own.clear();
-  if (found != languages.begin()) Read("texts/" + state.Current + ".json", state.Own);
+  if (CurrentLanguage() == name) return true;
+  if (!Use(name)) return false;
+  Preferences::SetString(LanguageKey, name);
+  Preferences::Save();
   const auto labels = live;
   for (Localize* label : labels) label->Refresh();
   return true;

@@ -21,7 +21,7 @@ struct Language {
 
 // The texts of the interface by terms such as "MISC/ERROR_HEADER". data/texts/languages.json lists the
 // languages, data/texts/NAME.json holds the texts of one: { "MISC": { "ERROR_HEADER": "..." } }. What a
-// language lacks is taken from the first one in the list.
+// language lacks is taken from the first one in the list. The player's choice is kept on the device.
 class Localisation {
  public:
   static const std::vector<Language>& Languages();
