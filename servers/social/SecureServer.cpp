@@ -123,7 +123,7 @@ StartLinkDeviceResponse SecureServer::StartLink(const std::string& playerId) {
     return entry.second.PlayerId == playerId || entry.second.Until < now;
   });
   StartLinkDeviceResponse reply;
-  reply.TokenToDisplay = AccountStore::MakeSecret(8);
+  reply.TokenToDisplay = AccountStore::MakeSecret(12);
   reply.SecondsRemaining = static_cast<int>(CodeLasts / 1000);
   _linkCodes[reply.TokenToDisplay] = {playerId, now + CodeLasts};
   return reply;

@@ -5,17 +5,22 @@
 #include "network/SocialServerModule.h"
 #include "platform/describe/RegisterComponent.h"
 #include "scenes/common/AdInfoOverlay.h"
+#include "scenes/common/AndroidBackButton.h"
 #include "scenes/common/ChangeName.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/customize/CustomizeSceneGacha.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/PostGameScene.h"
+#include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/MainMenu.h"
 #include "scenes/menu/MenuQuests.h"
 #include "scenes/menu/NewsfeedScene.h"
+#include "scenes/menu/PlayButtonHandler.h"
 #include "scenes/menu/QuestScene.h"
+#include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/menu/ReportScene.h"
+#include "scenes/menu/SettingsGeneral.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/rewards/ItemReward.h"
 #include "scenes/social/FriendActions.h"
@@ -57,6 +62,15 @@ static void RegisterFriends() {
   FriendActions::Listen();
 }
 
+static void RegisterSettings() {
+  RegisterComponent<SettingsGeneral>("SettingsGeneral");
+  RegisterComponent<SettingsNotefications>("SettingsNotefications");
+  RegisterComponent<LinkDevice>("LinkDevice");
+  RegisterComponent<RateTheGameOverlay>("RateTheGameOverlay");
+  RegisterComponent<AndroidBackButton>("AndroidBackButton");
+  RegisterComponent<PlayButtonHandler>("PlayButtonHandler");
+}
+
 void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
@@ -86,6 +100,7 @@ void RegisterClient() {
   RegisterRewards();
   RegisterCustomize();
   RegisterFriends();
+  RegisterSettings();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -1,10 +1,13 @@
 #include "ui/Components.h"
 
+#include "config/PlayerIcons.h"
 #include "network/Screens.h"
 #include "platform/describe/RegisterComponent.h"
 #include "ui/AccountBars.h"
+#include "ui/Badges.h"
 #include "ui/ChangeSceneButton.h"
 #include "ui/FloatingText.h"
+#include "ui/ForceClickOverlay.h"
 #include "ui/LagProgressBar.h"
 #include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
@@ -38,6 +41,11 @@ static void ConnectScreens() {
   Screens::ShowFloatingText = [](const std::string& term, float seconds) {
     FloatingText::CreateFloatingText(term, seconds);
   };
+  Screens::OnInboxChanged.Clear();
+  Screens::OnGroupChanged.Clear();
+  Screens::OnInboxChanged.Add([] { DisplayNotification::RefreshNotificationType(NotificationType::Inbox); });
+  Screens::OnGroupChanged.Add([] { DisplayNotification::RefreshNotificationType(NotificationType::Group); });
+  config::PlayerIcons::OnNewIcons = NotificationIcon::PlayerIconIndexList;
   AdServiceHandler::OnMusic = [](bool isVideoOn) {
     isVideoOn ? MusicHandler::OnStartVideoAd() : MusicHandler::OnFinishedVideoAd();
   };
@@ -73,10 +81,18 @@ void RegisterWidgets() {
   RegisterComponent<ProgressBarRect>("ProgressBarRect");
   RegisterComponent<CoinsLabel>("CoinsLabel");
   RegisterComponent<GemsLabel>("GemsLabel");
+  RegisterComponent<DisplayNotification>("DisplayNotification");
+  RegisterComponent<NotificationIcon>("NotificationIcon");
+  RegisterComponent<BounceInOnStart>("BounceInOnStart");
   RegisterComponent<Tabs>("Tabs");
   RegisterComponent<SafeArea>("SafeArea");
   RegisterComponent<RecycledList>("RecycledList");
+  RegisterComponent<ForceClickOverlay>("ForceClickOverlay");
   RegisterComponent<SpinTransform>("SpinTransform");
+  RegisterComponent<AnimateSimple>("AnimateSimple");
+  RegisterComponent<CloseSceneOnClick>("CloseSceneOnClick");
+  RegisterComponent<DestroyOnClick>("DestroyOnClick");
+  RegisterComponent<OnboardingTextHint>("OnboardingTextHint");
   RegisterComponent<Shake>("Shake");
   RegisterComponent<ScrollSprite>("ScrollSprite");
   RegisterComponent<SetMaterialShaderKeyword>("SetMaterialShaderKeyword");

@@ -8,6 +8,7 @@
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/ui/Graphics.h"
+#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::ui {
 
@@ -27,6 +28,30 @@ void Shake::OnFrame() {
   if (_duration <= 0) return;
   _duration -= Time::Frame() * _decreaseFactor;
   Owner().SetLocalPosition(_duration > 0 ? _place + Random::InUnitSphere() * _shakeAmount : _place);
+}
+
+void AnimateSimple::OnFrame() {
+  if (Animation.empty()) return;
+  _timer -= Time::Frame();
+  if (_timer > 0) return;
+  _timer = AnimationSpeed;
+  _index = (_index + 1) % Animation.size();
+  if (auto* const renderer = Owner().Get<SpriteRenderer>()) renderer->Sprite = Animation[_index];
+}
+
+void CloseSceneOnClick::OnFrame() {
+  if (Delay > 0) Delay -= Time::Frame();
+  if (std::exchange(_close, false)) ChangeScene::UnloadSceneOf(*this);
+}
+
+void OnboardingTextHint::OnWake() {
+  if (auto* const model = Owner().GetBelow<MeshRenderer>()) model->SetEnabled(false);
+}
+
+void OnboardingTextHint::OnFrame() {
+  if ((PlayerTransform ? PlayerTransform->Position().x : 0) < Owner().Position().x) return;
+  if (auto* const model = Owner().GetBelow<MeshRenderer>()) model->SetEnabled(true);
+  std::exchange(Trigger, {})();
 }
 
 void ScrollSprite::SetSpeed(Vector2 speed) {

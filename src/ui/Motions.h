@@ -1,7 +1,10 @@
 #pragma once
+#include <memory>
 #include <string>
 #include <vector>
 
+#include "platform/draw/Sprite.h"
+#include "platform/scene/Event.h"
 #include "platform/tween/Ease.h"
 #include "utils/Common.h"
 
@@ -75,6 +78,60 @@ class HideAnimatorImageOnEnd : public Component {
 
  private:
   void SetShown(bool isShown);
+};
+
+// Shows one picture after the other, each for so many seconds.
+class AnimateSimple : public Component {
+ public:
+  std::vector<std::shared_ptr<Sprite>> Animation;
+  float AnimationSpeed = 1;
+
+  void OnFrame() override;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Animation", &AnimateSimple::Animation),
+                          describe::Field("AnimationSpeed", &AnimateSimple::AnimationSpeed));
+  }
+
+ private:
+  float _timer = 0;
+  std::size_t _index = 0;
+};
+
+// Closes the screen that it is on, whichever that is. Taps that were meant for the screen before are ignored
+// for some seconds.
+class CloseSceneOnClick : public Component {
+ public:
+  float Delay = 0;
+
+  void OnClick() { _close = Delay <= 0; }
+  void OnFrame() override;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Delay", &CloseSceneOnClick::Delay));
+  }
+  static constexpr auto Operations() { return std::tuple(Operation("OnClick", &CloseSceneOnClick::OnClick)); }
+
+ private:
+  bool _close = false;
+};
+
+class DestroyOnClick : public Component {
+ public:
+  void OnClick() { Owner().Destroy(); }
+  static constexpr auto Operations() { return std::tuple(Operation("OnClick", &DestroyOnClick::OnClick)); }
+};
+
+// A hint on the ground: the first model below it shows once the watched object has come as far to the right.
+class OnboardingTextHint : public Component {
+ public:
+  Handle<Node> PlayerTransform;
+  Event<> Trigger;  // that once
+
+  void OnWake() override;
+  void OnFrame() override;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("PlayerTransform", &OnboardingTextHint::PlayerTransform),
+                          describe::Field("Trigger", &OnboardingTextHint::Trigger));
+  }
 };
 
 // Makes particles as large as the rectangle that they belong to: at referenceHeight they are as authored.

@@ -20,6 +20,8 @@ std::string_view ChangeName::FindFault(std::string_view name, std::string_view c
 }
 
 void ChangeName::OnEnable() {
+  // An answer may never have come.
+  _waitingForServer = false;
   if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return Say("", "");
   UsernernameInputField->Interactable = false;
   ChangeNameButton->SetActive(false);

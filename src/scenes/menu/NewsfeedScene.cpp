@@ -8,6 +8,7 @@
 #include "platform/input/Screen.h"
 #include "records/servers/RequestTypes.h"
 #include "services/Sharing.h"
+#include "ui/Badges.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -63,6 +64,7 @@ void NewsfeedScene::OnWake() {
 void NewsfeedScene::OnStart() {
   BaseScene::OnStart();
   model::Storage::Instance().PlayerAccount->NumberOfUnreadNewsfeedItems = 0;
+  ui::DisplayNotification::RefreshNotificationType(ui::NotificationType::News);
   network::SocialServer::Instance().SendRequest(
       core::Request(records::VexRequestTypes::Normal::SetNewsTimestamp));
 }

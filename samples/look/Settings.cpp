@@ -1,0 +1,29 @@
+#include "model/Storage.h"
+#include "network/SocialServer.h"
+#include "platform/device/Device.h"
+#include "platform/scene/Node.h"
+#include "samples/look/Example.h"
+#include "scenes/menu/LinkDevice.h"
+
+namespace nimbrel::vexmoor::look {
+namespace {
+
+void FillAccount() {
+  platform::Device::Kind = platform::Platform::Android;
+  model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
+  account.SetUsername("Marigold");
+  account.SetUsernameCode(4711);
+  account.HaveFreeNameChange = true;
+  account.SetBackEndGoogleId = true;
+}
+
+const Example settings("settings", FillAccount);
+const Example link("Menu/LinkDevice", FillAccount);
+const Example code("Menu/LinkDevice/code", FillAccount, [] {
+  platform::Engine::Tick(0.1);
+  platform::Node::FindComponent<scenes::LinkDevice>()->GetCode();
+  network::SocialServer::Instance().FireTestResponse(R"({"m":33,"r":0,"a":"4f07c19e2b8d","b":117})");
+});
+
+}  // namespace
+}  // namespace nimbrel::vexmoor::look

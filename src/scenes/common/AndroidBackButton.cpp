@@ -1,0 +1,43 @@
+#include "scenes/common/AndroidBackButton.h"
+
+#include "platform/input/Input.h"
+#include "platform/scene/Log.h"
+#include "platform/scene/Scenes.h"
+#include "scenes/matchflow/FindingGame.h"
+#include "ui/ForceClickOverlay.h"
+#include "ui/ModalDialogue.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using ui::ModalDialogue;
+using utils::ChangeScene, utils::SceneIsLoaded;
+
+bool AndroidBackButton::HaveOverlayToClose() {
+  return Scenes::IsLoaded(ChangeScene::SceneName(ChangeScene::OverlayToRemove));
+}
+
+void AndroidBackButton::OnFrame() {
+  if (!Input::WentDown(Key::Escape)) return;
+  const auto answer = [](bool isSo) { return isSo ? "True" : "False"; };
+  Log::Info("Back button");
+  Log::Info("HaveOverlayToClose {0}", answer(HaveOverlayToClose()));
+  Log::Info("In main menu {0}", answer(SceneIsLoaded::MainMenu()));
+  Log::Info("PostGame {0}", answer(SceneIsLoaded::PostGame()));
+  Log::Info("InGame {0}", answer(SceneIsLoaded::InGame()));
+  if (ui::ForceClickOverlay::LockDown()) {
+    Log::Info("No back button click while in this tutorial mode");
+  } else if (ModalDialogue::DialogueExists()) {
+    ModalDialogue::DestroyDialogueInstance();
+  } else if (HaveOverlayToClose()) {
+    ChangeScene::UnloadScene(ChangeScene::OverlayToRemove);
+  } else if (SceneIsLoaded::FindingGame()) {
+    if (FindingGame* const search = Node::FindComponent<FindingGame>()) search->Cancel();
+  } else if (SceneIsLoaded::PostGame()) {
+    ChangeScene::LoadMainMenu();
+  } else if (SceneIsLoaded::MainMenu()) {
+    Engine::Quit();
+  }
+}
+
+}  // namespace nimbrel::vexmoor::scenes
