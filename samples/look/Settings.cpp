@@ -25,5 +25,12 @@ const Example code("Menu/LinkDevice/code", FillAccount, [] {
   network::SocialServer::Instance().FireTestResponse(R"({"m":33,"r":0,"a":"4f07c19e2b8d","b":117})");
 });
 
+// Something waits behind the menu's buttons.
+const Example badges("mainmenu/badges", [] {
+  FillAccount();
+  model::Storage::Instance().PlayerAccount->NumberOfUnreadNewsfeedItems = 3;
+  model::Storage::Instance().DirectMessagesState->Set(std::vector<records::DirectMessage>(12));
+});
+
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

@@ -45,12 +45,12 @@ void CloseSceneOnClick::OnFrame() {
 }
 
 void OnboardingTextHint::OnWake() {
-  if (auto* const model = Owner().GetBelow<MeshRenderer>()) model->SetEnabled(false);
+  if (auto* const model = Owner().GetBelow<MeshRenderer>(true)) model->SetEnabled(false);
 }
 
 void OnboardingTextHint::OnFrame() {
   if ((PlayerTransform ? PlayerTransform->Position().x : 0) < Owner().Position().x) return;
-  if (auto* const model = Owner().GetBelow<MeshRenderer>()) model->SetEnabled(true);
+  if (auto* const model = Owner().GetBelow<MeshRenderer>(true)) model->SetEnabled(true);
   std::exchange(Trigger, {})();
 }
 

@@ -16,9 +16,12 @@
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "platform/describe/Resources.h"
+#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
+#include "scenes/Components.h"
+#include "scenes/menu/LinkDevice.h"
 #include "servers/Servers.h"
 #include "support/ClientTest.h"
 #include "support/TestRules.h"
@@ -102,21 +105,29 @@ class OnlineTest : public tests::ClientTest {
       records::RegisterRequest request;
       request.Username = name;
       request.DeviceId = name;
-      core::TarnixHttpSocket http(test.House->GetCertificateFile());
-      records::RegisterResponse account;
-      http.Post("https://" + test._settings.Address + ":6389", core::Serialize(request),
-                [&](const std::string& text) { describe::ReadJson(describe::ParseJson(text), account); }, {});
-      test.PlayUntil([&] {
-        http.Update();
-        return !account.playerId.empty();
-      });
+      const auto account = Post<records::RegisterResponse>(request);
       Id = account.playerId;
+      Token = account.authToken;
       Social = Open(6689);
       records::AuthenticationRequest hello;
       hello.PlayerId = Id;
       hello.AuthToken = account.authToken;
       Send(core::Serialize(hello));
       Await(R"({"m":1,"r":0)");
+    }
+    template <class Reply, class Request>
+    Reply Post(const Request& request) {
+      core::TarnixHttpSocket http(Test.House->GetCertificateFile());
+      std::optional<Reply> reply;
+      http.Post(
+          "https://" + Test._settings.Address + ":6389", core::Serialize(request),
+          [&](const std::string& text) { describe::ReadJson(describe::ParseJson(text), reply.emplace()); },
+          {});
+      EXPECT_TRUE(Test.PlayUntil([&] {
+        http.Update();
+        return reply.has_value();
+      }));
+      return reply.value_or(Reply());
     }
     std::unique_ptr<core::TcpStream> Open(std::uint16_t port) {
       auto stream = std::make_unique<core::TcpStream>(SocialServerModule::Io(), Test.House->GetClock(),
@@ -139,7 +150,7 @@ class OnlineTest : public tests::ClientTest {
       return text;
     }
     OnlineTest& Test;
-    std::string Id;
+    std::string Id, Token;
     std::unique_ptr<core::TcpStream> Social, Party;
   };
 
@@ -302,6 +313,42 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
   StartServers();
   EXPECT_TRUE(PlayUntil(IsSignedIn));
   EXPECT_THAT(TakeErrors(), testing::Contains("NetworkSocial:Parse error: MessageType: 1"));
+}
+
+TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {
+  using scenes::LinkDevice;
+  scenes::RegisterClient();
+  network::Screens::ShowDialogue = [this](const network::Dialogue& one) { Said.push_back(one.BodyTerm); };
+  Device::Kind = Platform::Android;
+  ASSERT_TRUE(SignIn());
+  ASSERT_TRUE(PlayUntil(IsSignedIn));
+  Friend tablet(*this, "Tablet");
+  Storage::Instance().PlayerAccount->SetBackEndGoogleId = true;
+  Node& canvas = MakeCanvas();
+  LinkDevice& page = *SceneFiles::Template("Menu/LinkDevice")->Copy(&canvas).Get<LinkDevice>();
+  Engine::Tick(0.01);
+
+  // The old phone's code works on another one only.
+  page.GetCode();
+  ASSERT_TRUE(PlayUntil([&] { return !page.CodeLabel->Text.empty(); }));
+  std::string own = page.CodeLabel->Text;
+  std::erase(own, ' ');
+  const auto enter = [&](const std::string& code) {
+    page.ThisIsTheNewDevice();
+    page.CodeInput->SetText(code);
+    page.EnteredCode();
+    return PlayUntil([&] { return !Said.empty(); }) ? TakeSaid().front() : "";
+  };
+  EXPECT_EQ(enter(own), "SETTINGS/LINK_FAIL_PLAYER_MISMATCH_BODY");
+  EXPECT_TRUE(page.CodeInput->Interactable);
+  EXPECT_EQ(TakeErrors().size(), 1u);
+  const auto code =
+      tablet.Post<records::StartLinkDeviceResponse>(records::StartLinkDeviceRequest(tablet.Id, tablet.Token));
+  EXPECT_EQ(enter(code.TokenToDisplay), "SETTINGS/LINKED_SUCCESS_BODY");
+
+  // As the app starts the next time.
+  Engine::Reset();
+  Device::Kind = Device::OwnKind;
 }
 
 TEST_F(OnlineTest, NoReplyStopsTheOnesBehindIt) {

@@ -51,4 +51,32 @@ TEST_F(MotionsTest, ParticlesFlyToTheirTargetAndEnd) {
   EXPECT_FALSE(handle);
 }
 
+TEST_F(MotionsTest, PicturesFollowEachOtherAndHintsWaitForThePlayer) {
+  Node& film = Node::Make("Film");
+  const auto first = Fake<Sprite>(), second = Fake<Sprite>();
+  const auto& shown = film.Add<SpriteRenderer>();
+  auto& animation = film.Add<AnimateSimple>();
+  animation.Animation = {first, second};
+  for (const auto& expected : {second, second, first}) {
+    Engine::Tick(0.5);
+    EXPECT_EQ(shown.Sprite, expected);
+  }
+
+  Node& player = Node::Make("Player");
+  Node& hint = Node::Make("Hint");
+  hint.SetPosition(Vector3(3, 0, 0));
+  hint.SetActive(false);
+  const auto& model = Node::Make("Model", &hint).Add<MeshRenderer>();
+  auto& watcher = hint.Add<OnboardingTextHint>();
+  watcher.PlayerTransform = &player;
+  watcher.Trigger.Add(Say("there"));
+  hint.SetActive(true);
+  for (const float x : {0.0f, 2.9f, 3.0f, 4.0f}) {
+    player.SetPosition(Vector3(x, 0, 0));
+    Engine::Tick(0.1);
+    EXPECT_EQ(model.IsEnabled(), x >= 3) << x;
+  }
+  EXPECT_THAT(TakeSaid(), testing::ElementsAre("there"));
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 #include "ui/TextInput.h"
 #include "utils/BaseScene.h"
 #include "utils/EnumMapper.h"
+#include "utils/FrameRateCounter.h"
 #include "utils/FrameStepUtils.h"
 #include "utils/LoggingController.h"
 #include "utils/MathUtil.h"
@@ -21,6 +22,15 @@ struct Config {
 };
 
 class UtilsTest : public nimbrel::tests::ClientTest {};
+
+TEST_F(UtilsTest, FrameRatesAreRememberedForTenSeconds) {
+  utils::FrameRateCounter counter;
+  for (int i = 0; i < 100; ++i) counter.Update(1 / 50.0f);
+  EXPECT_EQ(counter.ToString(), "Min:0, Max:50, Avg:50");
+  counter.Update(1 / 80.0f);
+  for (int i = 0; i < 260; ++i) counter.Update(1 / 25.0f);
+  EXPECT_EQ(counter.ToString(), "Min:25, Max:25, Avg:25");
+}
 
 TEST_F(UtilsTest, DurationsAreWritten) {
   using U = utils::StringUtils;
