@@ -36,6 +36,30 @@ TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {
   scenes::FindingGame::Request = nullptr;
 }
 
+TEST_F(MatchClientTest, ASlowConnectionIsSpokenOfAfterTheMatch) {
+  using gameplay::GameController;
+  for (const bool isSlow : {false, true}) {
+    scenes::FindingGame::Request = [=](int gameMode) {
+      PracticeMatch::Begin({.GameMode = gameMode, .Latency = std::chrono::milliseconds(isSlow ? 210 : 60)});
+    };
+    scenes::FindingGame::Start(0);
+    ASSERT_TRUE(PlayUntil(60, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
+    const int end = GameController::Get()->GetGameConfig().CountDownFrames + 300;
+    ASSERT_TRUE(PlayUntil(30, [=] { return GameController::Get()->GetCurrentFrame() >= end; }));
+    GameController::Get()->GotoPostLobby();
+    ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::PostGame(); }));
+    EXPECT_EQ(SceneIsLoaded::IsLoaded("regionwarning"), isSlow);
+  }
+  // The first tap was meant for the results.
+  for (const bool isOpen : {true, false}) {
+    Tap(*Node::FindByName("Box/Accept"));
+    TickFor(0.6);
+    EXPECT_EQ(SceneIsLoaded::IsLoaded("regionwarning"), isOpen);
+  }
+  EXPECT_TRUE(SceneIsLoaded::PostGame());
+  scenes::FindingGame::Request = nullptr;
+}
+
 TEST_F(MatchClientTest, ASearchCanBeCalledOff) {
   scenes::FindingGame::Request = [](int gameMode) {
     PracticeMatch::Begin({.Level = {}, .GameMode = gameMode});

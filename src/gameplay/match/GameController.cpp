@@ -71,6 +71,15 @@ class MatchLoop final : public netplay::MatchOwner {
 
   netplay::ClientMatch Match;
 
+  // For each frame that is shown, once the match has begun.
+  void MeasureConnection() {
+    constexpr int SlowHalfRTT = 200;  // milliseconds
+    if (_controller.GetCurrentFrame() > _controller.GetGameConfig().CountDownFrames + 30)
+      _slowFrames += GetHalfRTT() >= SlowHalfRTT;
+  }
+  // For five seconds in all.
+  bool WasConnectionBad() const { return _slowFrames >= 150; }
+
   // The connection ends before the match's scene does.
   bool IsConnected() const { return static_cast<bool>(_server); }
   std::int64_t GetStopWatchTime() const override { return _server->Talk().GetMatchTime(); }
@@ -105,6 +114,7 @@ class MatchLoop final : public netplay::MatchOwner {
  private:
   GameController& _controller;
   Handle<GameServerModule> _server;
+  int _slowFrames = 0;
 };
 
 GameController::GameController() = default;
@@ -233,7 +243,9 @@ void GameController::OnFixedStep() {
   if (!_loop || !_loop->IsConnected() || _isLeaving) return;
   // A step that makes up for a long picture says nothing about the clock.
   const bool afterLongFrame = Time::RenderedFrame() > 2 * Time::FixedStep();
-  if (_loop->Match.Step(afterLongFrame)) ShowFrame();
+  if (!_loop->Match.Step(afterLongFrame)) return;
+  _loop->MeasureConnection();
+  ShowFrame();
 }
 
 void GameController::ShowFrame() {
@@ -365,6 +377,7 @@ void GameController::GotoPostLobby() {
   ClickedExitButton();
   LeaveServer();
   ChangeScene::LoadPostGame();
+  if (_loop && _loop->WasConnectionBad()) ChangeScene::LoadScene(ChangeScene::RegionWarning, true);
 }
 
 void GameController::GotoMainMenu() {
