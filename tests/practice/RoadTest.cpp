@@ -42,10 +42,13 @@ TEST_F(MatchClientTest, ASlowConnectionIsSpokenOfAfterTheMatch) {
     scenes::FindingGame::Request = [=](int gameMode) {
       PracticeMatch::Begin({.GameMode = gameMode, .Latency = std::chrono::milliseconds(isSlow ? 210 : 60)});
     };
+    model::Storage::Instance().Settings->NetworkDebugging.Set(isSlow);
     scenes::FindingGame::Start(0);
     ASSERT_TRUE(PlayUntil(60, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
     const int end = GameController::Get()->GetGameConfig().CountDownFrames + 300;
     ASSERT_TRUE(PlayUntil(30, [=] { return GameController::Get()->GetCurrentFrame() >= end; }));
+    const std::string& shown = Node::FindByName("Safe/Latency")->Get<Label>()->Text;
+    EXPECT_TRUE(isSlow ? shown.starts_with("Ping: 2") : shown.empty()) << shown;
     GameController::Get()->GotoPostLobby();
     ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::PostGame(); }));
     EXPECT_EQ(SceneIsLoaded::IsLoaded("regionwarning"), isSlow);

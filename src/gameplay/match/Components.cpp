@@ -2,6 +2,7 @@
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/hud/Compass.h"
 #include "gameplay/hud/HealthBars.h"
+#include "gameplay/hud/LatencyLabel.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchEnd.h"
@@ -56,6 +57,7 @@ void RegisterMatch() {
   RegisterComponent<ChatPromptPool>("ChatPromptPool");
   RegisterComponent<Compass>("Compass");
   RegisterComponent<CompassNeedle>("CompassNeedle");
+  RegisterComponent<LatencyLabel>("LatencyLabel");
   RegisterComponent<KillScreen>("KillScreen");
   RegisterComponent<GameOver>("GameOver");
   RegisterComponent<HudHpPulse>("HudHpPulse");

@@ -49,6 +49,8 @@ void SettingsGeneral::UpdateStates() {
   GameInvite->SetSwitch(settings.GameInviteNotificationsEnabled);
   Quests->SetSwitch(settings.DailyChallengeNotificationsEnabled);
   Chat->SetSwitch(settings.ChatEnabled);
+  NetworkDebugging->SetSwitch(settings.NetworkDebugging);
+  BonusChest->SetSwitch(settings.BonusChestOnlyWifi);
 }
 
 void SettingsGeneral::ToggleSound() {

@@ -29,7 +29,7 @@ struct SettingsSwitch {
 class SettingsGeneral : public utils::BaseScene {
  public:
   Handle<Label> PlayerName, PlayerNameCode, AppVersion;
-  Handle<ui::VornButton> soundAndMusic, FriendRequest, GameInvite, Quests, Chat;
+  Handle<ui::VornButton> soundAndMusic, FriendRequest, GameInvite, Quests, Chat, NetworkDebugging, BonusChest;
   Handle<ChangeName> ChangeNamePopup;
   // The button for the phone's game service.
   Handle<ui::VornButton> GamecenterObject;
@@ -67,7 +67,8 @@ class SettingsGeneral : public utils::BaseScene {
         Field("PlayerName", &S::PlayerName), Field("PlayerNameCode", &S::PlayerNameCode),
         Field("AppVersion", &S::AppVersion), Field("soundAndMusic", &S::soundAndMusic),
         Field("FriendRequest", &S::FriendRequest), Field("GameInvite", &S::GameInvite),
-        Field("Quests", &S::Quests), Field("Chat", &S::Chat), Field("ChangeNamePopup", &S::ChangeNamePopup),
+        Field("Quests", &S::Quests), Field("Chat", &S::Chat), Field("NetworkDebugging", &S::NetworkDebugging),
+        Field("BonusChest", &S::BonusChest), Field("ChangeNamePopup", &S::ChangeNamePopup),
         Field("GamecenterObject", &S::GamecenterObject),
         Field("GamecenterButtonText", &S::GamecenterButtonText), Field("GamecenterIcon", &S::GamecenterIcon),
         Field("AppleIcon", &S::AppleIcon), Field("TransparentIcon", &S::TransparentIcon),
@@ -79,6 +80,8 @@ class SettingsGeneral : public utils::BaseScene {
     return std::tuple(
         Operation("ToggleSound", &S::ToggleSound),
         Operation("ToggleChat", &S::Toggle<&Settings::ChatEnabled>),
+        Operation("ToggleNetworkDebugging", &S::Toggle<&Settings::NetworkDebugging>),
+        Operation("ToggleBonusChest", &S::Toggle<&Settings::BonusChestOnlyWifi>),
         Operation("ToggleFriendRequest", &S::Toggle<&Settings::FriendRequestNotificationsEnabled>),
         Operation("ToggleGameInvites", &S::Toggle<&Settings::GameInviteNotificationsEnabled>),
         Operation("ToggleQuest", &S::Toggle<&Settings::DailyChallengeNotificationsEnabled>),
