@@ -44,6 +44,10 @@ gameplay::GameController& Match() {
   return *gameplay::GameController::Get();
 }
 
+const Example ping("ingame/ping", [] {
+  model::Storage::Instance().Settings->NetworkDebugging.Set(true);
+  Begin();
+});
 const Example map("ingame/map", Begin, [] { Match().Map->Show(); });
 const Example chat("ingame/chat", Begin, [] {
   Match().ChatOptions->Show();
