@@ -6,6 +6,14 @@
 
 namespace nimbrel::vexmoor::ui {
 
+void ProgressBar::AnimateFill(float oldProgress, float newProgress, float delay) {
+  SetFill(oldProgress);
+  Tween::Value(fill->Owner(), fill->FillAmount(), std::clamp(newProgress, 0.0f, 1.0f), 1,
+               WhileAlive(*this, [this](float now) { SetFill(now); }))
+      .SetEase(Ease::OutQuad)
+      .SetDelay(delay);
+}
+
 void ProgressBarRect::Draw(const Handle<Image>& bar, float value) {
   if (!bar || !bar->Owner().Rect) return;
   RectLayout& rect = *bar->Owner().Rect;

@@ -8,6 +8,19 @@
 
 namespace nimbrel::vexmoor::ui {
 
+// A bar of one picture that is drawn as far as it is filled.
+class ProgressBar : public Component {
+ public:
+  Handle<Image> fill;
+
+  void SetFill(float progress) { fill->SetFillAmount(progress); }
+  // In a second, after the delay.
+  void AnimateFill(float oldProgress, float newProgress, float delay);
+
+  static constexpr auto Fields() { return describe::List(describe::Field("fill", &ProgressBar::fill)); }
+  static constexpr auto Operations() { return std::tuple(Operation("SetFill", &ProgressBar::SetFill)); }
+};
+
 // A bar whose front grows to where the layer behind it stands already. Both are pictures in the same frame;
 // a value of 0..1 is the part of its width.
 class ProgressBarRect : public Component {

@@ -78,6 +78,7 @@ void RegisterWidgets() {
   RegisterComponent<MobileKeyboardBlocker>("MobileKeyboardBlocker");
   RegisterComponent<LocalizationTimeManager>("LocalizationTimeManager");
   RegisterComponent<LagProgressBar>("LagProgressBar");
+  RegisterComponent<ProgressBar>("ProgressBar");
   RegisterComponent<ProgressBarRect>("ProgressBarRect");
   RegisterComponent<CoinsLabel>("CoinsLabel");
   RegisterComponent<GemsLabel>("GemsLabel");
