@@ -11,12 +11,12 @@ namespace nimbrel::vexmoor::ui {
 // One step of an explanation.
 struct OverlayParameters {
   // Only this one can be tapped; without it a tap anywhere goes on.
-  Handle<VornButton> ButtonToAllowPressesOn;
-  std::function<void()> OnPressCallback;
-  std::string HelperText;  // a term, for the guide's bubble
-  ParamValues LocalizationParameters;
-  std::optional<int> OverrideTextXPosition, OverrideTextYPosition;  // of the bubble
-  float AvatarOffset = 0;                                           // of the guide, to the right
+  Handle<VornButton> ButtonToAllowPressesOn = nullptr;
+  std::function<void()> OnPressCallback = nullptr;
+  std::string HelperText = {};  // a term, for the guide's bubble
+  ParamValues LocalizationParameters = {};
+  std::optional<int> OverrideTextXPosition = {}, OverrideTextYPosition = {};  // of the bubble
+  float AvatarOffset = 0;                                                     // of the guide, to the right
   // The overlay stays for the next step, and only the hint goes.
   bool KeepAlive = false;
   bool HideBackground = false;         // nothing is dimmed, and all can be tapped

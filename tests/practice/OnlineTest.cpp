@@ -22,6 +22,7 @@
 #include "records/servers/FriendMessages.h"
 #include "scenes/Components.h"
 #include "scenes/menu/LinkDevice.h"
+#include "scenes/menu/SettingsGeneral.h"
 #include "servers/Servers.h"
 #include "support/ClientTest.h"
 #include "support/TestRules.h"
@@ -40,6 +41,7 @@ using network::SocialServer;
 using network::SocialServerModule;
 using servers::Servers;
 using testing::HasSubstr;
+using utils::ChangeScene;
 
 // The game's connections against the real servers, without a screen. All clocks run faster.
 class OnlineTest : public tests::ClientTest {
@@ -313,6 +315,30 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
   StartServers();
   EXPECT_TRUE(PlayUntil(IsSignedIn));
   EXPECT_THAT(TakeErrors(), testing::Contains("NetworkSocial:Parse error: MessageType: 1"));
+}
+
+TEST_F(OnlineTest, NameAndLanguageBelongToTheAccount) {
+  scenes::RegisterClient();
+  ASSERT_TRUE(SignIn());
+  ASSERT_TRUE(PlayUntil(IsSignedIn));
+  ChangeScene::LoadScene(ChangeScene::MainMenu, false);
+  ChangeScene::LoadScene(ChangeScene::Settings, true);
+  Engine::Tick(0.01);
+  Engine::Tick(0.01);
+  auto& page = *Node::FindComponent<scenes::SettingsGeneral>();
+  page.ChangeName();
+  page.ChangeNamePopup->UsernernameInputField->SetText("Bramble");
+  page.ChangeNamePopup->OnChangeNameButtonPress();
+  EXPECT_TRUE(PlayUntil([&] { return page.PlayerName->Text == "Bramble"; }));
+  page.NextLanguage();
+  ChangeScene::UnloadScene(ChangeScene::Settings);
+  Engine::Tick(0.01);
+
+  // Another device would have its own language until it hears of the account's.
+  Localisation::SetLanguage("English");
+  SocialServer::Instance().Disconnect();
+  EXPECT_TRUE(PlayUntil([] { return Localisation::CurrentLanguage() == "Arabic"; }));
+  EXPECT_EQ(Storage::Instance().PlayerAccount->GetUsername(), "Bramble");
 }
 
 TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {

@@ -94,7 +94,7 @@ TEST_F(SettingsTest, SwitchesCountAtOnceAndStayAndTheServerHearsOfSomeWhenThePag
     TickFor(0.1);
     const auto requests = TakeRequests();
     EXPECT_EQ(requests.size(), request.empty() ? 0u : 1u);
-    if (!request.empty()) EXPECT_THAT(requests, ElementsAre(HasSubstr(request)));
+    for (const std::string& one : requests) EXPECT_THAT(one, HasSubstr(request));
   }
   EXPECT_EQ(platform::Audio::Volume, 0);
   platform::Audio::Volume = 1;

@@ -95,10 +95,6 @@ void SettingsGeneral::ErrorCallback(const core::Response& reply) {
     ChangeNamePopup->SetServerErrorFeedback(reply);
 }
 
-void SettingsGeneral::OnLanguageChange() {
-  config::Config::OnLanguageChange();
-}
-
 void SettingsGeneral::ChangeLanguage(int step) {
   std::vector<std::string> names;
   for (const platform::Language& language : Localisation::Languages())
@@ -108,7 +104,7 @@ void SettingsGeneral::ChangeLanguage(int step) {
   const auto current = std::find(names.begin(), names.end(), Localisation::CurrentLanguage());
   const int from = current != names.end() ? static_cast<int>(current - names.begin()) : step > 0 ? -1 : count;
   Localisation::SetLanguage(names[static_cast<std::size_t>((from + step + count) % count)]);
-  OnLanguageChange();
+  config::Config::OnLanguageChange();
   UpdateGameCenterButtonText();
   _uploadLanguage = true;
 }

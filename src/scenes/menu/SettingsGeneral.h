@@ -30,16 +30,13 @@ class SettingsGeneral : public utils::BaseScene {
  public:
   Handle<Label> PlayerName, PlayerNameCode, AppVersion;
   Handle<ui::VornButton> soundAndMusic, FriendRequest, GameInvite, Quests, Chat, NetworkDebugging, BonusChest;
-  Handle<ChangeName> ChangeNamePopup;
+  Handle<scenes::ChangeName> ChangeNamePopup;
   // The button for the phone's game service.
   Handle<ui::VornButton> GamecenterObject;
   Handle<Localize> GamecenterButtonText;
   Handle<Image> GamecenterIcon;
   std::shared_ptr<Sprite> AppleIcon, TransparentIcon;
   Handle<Node> confirmDeleteAccountBubble;
-
-  // Writes the texts anew that come from the configuration.
-  static void OnLanguageChange();
 
   void ToggleSound();
   void ChangeName() { ChangeNamePopup->Owner().SetActive(true); }
