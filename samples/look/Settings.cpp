@@ -4,6 +4,7 @@
 #include "platform/scene/Node.h"
 #include "samples/look/Example.h"
 #include "scenes/menu/LinkDevice.h"
+#include "ui/ForceClickOverlay.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -30,6 +31,12 @@ const Example badges("mainmenu/badges", [] {
   FillAccount();
   model::Storage::Instance().PlayerAccount->NumberOfUnreadNewsfeedItems = 3;
   model::Storage::Instance().DirectMessagesState->Set(std::vector<records::DirectMessage>(12));
+});
+
+const Example explained("mainmenu/explained", FillAccount, [] {
+  ui::ForceClickOverlay::CreateOverlay(
+      {.ButtonToAllowPressesOn = platform::Node::FindByName("Safe/Play")->Get<ui::VornButton>(),
+       .HelperText = "NAME/BODY"});
 });
 
 }  // namespace

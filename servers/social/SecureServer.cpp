@@ -1,5 +1,7 @@
 #include "servers/social/SecureServer.h"
 
+#include <cctype>
+
 #include "core/json/JsonForm.h"
 #include "core/log/Logger.h"
 
@@ -130,7 +132,10 @@ StartLinkDeviceResponse SecureServer::StartLink(const std::string& playerId) {
 }
 
 void SecureServer::CompleteLink(const CompleteLinkDeviceRequest& request) {
-  const auto code = _linkCodes.find(request.Token);
+  // Keyboards of phones begin with a capital.
+  std::string token = request.Token;
+  for (char& letter : token) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  const auto code = _linkCodes.find(token);
   if (code == _linkCodes.end() || code->second.Until < _economy.Now()) throw Refusal(IncorrectCode);
   if (code->second.PlayerId == request.PlayerId) throw Refusal(SamePlayer);
   // The game forgets its account now and registers again.

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cctype>
 #include <filesystem>
 #include <fstream>
 
@@ -217,6 +219,7 @@ TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
   link.Token = "guess";
   EXPECT_EQ(Post(core::Serialize(link)), R"({"m":34,"r":2})");
   link.Token = code.TokenToDisplay;
+  std::ranges::transform(link.Token, link.Token.begin(), [](char letter) { return std::toupper(letter); });
   // The device is the one that signed in last.
   AuthenticationRequest request;
   request.PlayerId = tablet.Id;
