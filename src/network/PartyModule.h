@@ -69,7 +69,7 @@ class PartyModule : public Component {
 
   // --- in and out
 
-  bool InParty() const { return _socket && _party && !_party->partyId.empty(); }
+  bool InParty() const { return _party && !_party->partyId.empty(); }
   // Null without one.
   const Party* GetParty() const { return InParty() ? &*_party : nullptr; }
   bool IsPartyLeader() const;
@@ -109,6 +109,8 @@ class PartyModule : public Component {
   void ClearUnreadChatMessages() { _unseenChatMessages = 0; }
 
   void Send(const PartyServerMessage& message);
+  // As if the server had said it.
+  void FireTestMessage(const PartyServerMessage& message) { HandleMessage(message); }
 
   void OnWake() override;
   void OnFrame() override;

@@ -8,12 +8,14 @@
 #include "scenes/common/AndroidBackButton.h"
 #include "scenes/common/ChangeName.h"
 #include "scenes/common/DailyQuestCell.h"
+#include "scenes/common/PlayerInfoHandler.h"
 #include "scenes/customize/CustomizeSceneGacha.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/MainMenu.h"
+#include "scenes/menu/MenuParty.h"
 #include "scenes/menu/MenuQuests.h"
 #include "scenes/menu/NewsfeedScene.h"
 #include "scenes/menu/PlayButtonHandler.h"
@@ -22,9 +24,12 @@
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SettingsGeneral.h"
 #include "scenes/menu/SupportScene.h"
+#include "scenes/menu/TopRightBar.h"
 #include "scenes/rewards/ItemReward.h"
+#include "scenes/social/ChatPage.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
+#include "scenes/social/SocialScene.h"
 #include "scenes/startup/ChooseNameScene.h"
 #include "scenes/startup/GDPRScene.h"
 #include "scenes/startup/LoadingScene.h"
@@ -71,6 +76,22 @@ static void RegisterSettings() {
   RegisterComponent<PlayButtonHandler>("PlayButtonHandler");
 }
 
+static void RegisterSocial() {
+  RegisterComponent<PlayerInfoHandler>("PlayerInfoHandler");
+  RegisterComponent<MainMenuPlayerSlot>("MainMenuPlayerSlot");
+  RegisterComponent<MenuParty>("MenuParty");
+  RegisterComponent<InvitePopup>("InvitePopup");
+  RegisterComponent<MatePopup>("MatePopup");
+  RegisterComponent<TopRightBar>("TopRightBar");
+  RegisterComponent<SocialScene>("SocialScene");
+  RegisterComponent<InboxPage>("InboxPage");
+  RegisterComponent<InboxRow>("InboxRow");
+  RegisterComponent<FriendsPage>("FriendsPage");
+  RegisterComponent<ChatPage>("ChatPage");
+  RegisterComponent<ChatCellContainer>("ChatCellContainer");
+  RegisterComponent<MessagePage>("MessagePage");
+}
+
 void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
@@ -101,6 +122,7 @@ void RegisterClient() {
   RegisterCustomize();
   RegisterFriends();
   RegisterSettings();
+  RegisterSocial();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -1,6 +1,7 @@
 #pragma once
 #include <unistd.h>
 
+#include <cstdlib>
 #include <filesystem>
 
 #include "model/Storage.h"
@@ -30,10 +31,15 @@ class OnlineRoad : public ClientTest {
     Settings.Folder = testing::TempDir() + "vexmoor-road-" + std::to_string(id);
     Settings.Data = SourcePath("data");
     Settings.Speed = Speed;
-    const auto read = [](const char* path) { return Resources::ReadText(path).value(); };
-    const servers::GameData data{netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
-                                 netplay::LoadQuestConfig(read("config/questConfig.json"))};
-    House.emplace(data, Settings);
+    const char* const others = std::getenv("VEXMOOR_TEST_SERVERS");
+    if (others) {
+      Settings.Address = others;
+    } else {
+      const auto read = [](const char* path) { return Resources::ReadText(path).value(); };
+      const servers::GameData data{netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
+                                   netplay::LoadQuestConfig(read("config/questConfig.json"))};
+      House.emplace(data, Settings);
+    }
 
     vexmoor::scenes::RegisterClient();
     Engine::Draw = [] { Drawing::Next().Clear(); };
@@ -42,7 +48,8 @@ class OnlineRoad : public ClientTest {
     };
     SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
-    vexmoor::network::SocialServerModule::TrustedCertificate = House->GetCertificateFile();
+    vexmoor::network::SocialServerModule::TrustedCertificate =
+        others ? std::getenv("VEXMOOR_TEST_CERTIFICATE") : House->GetCertificateFile();
   }
   ~OnlineRoad() override {
     platform::Engine::Reset();
@@ -57,7 +64,7 @@ class OnlineRoad : public ClientTest {
     auto last = Steady::now();
     for (const auto end = last + std::chrono::duration<double>(seconds); last < end;) {
       if (isDone()) return true;
-      House->Update();
+      if (House) House->Update();
       const auto now = Steady::now();
       if (now - last >= std::chrono::milliseconds(3)) {
         platform::Engine::Tick(std::chrono::duration<double>(now - last).count() * Speed);
@@ -69,7 +76,7 @@ class OnlineRoad : public ClientTest {
   }
 
   servers::Servers::Settings Settings;
-  std::optional<servers::Servers> House;
+  std::optional<servers::Servers> House;  // unless another process has them
 };
 
 }  // namespace nimbrel::tests

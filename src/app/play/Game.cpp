@@ -15,6 +15,7 @@
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
+#include "platform/device/Files.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Window.h"
@@ -117,9 +118,10 @@ void TakePictures(GameOptions& options) {
 }  // namespace
 
 bool PlayGame(GameOptions options) {
+  if (!options.Player.empty()) Files::SetFolder(Files::Folder() + "/players/" + options.Player);
   const bool isHidden = !options.Pictures.empty();
   if (isHidden) setenv("SDL_VIDEODRIVER", "offscreen", 0);
-  if (!Window::Open({.Title = "Vexmoor",
+  if (!Window::Open({.Title = options.Player.empty() ? "Vexmoor" : "Vexmoor: " + options.Player,
                      .Width = isHidden ? 1920 : 1280,
                      .Height = isHidden ? 1080 : 720,
                      .IsHidden = isHidden}))

@@ -11,6 +11,8 @@ struct GameOptions {
   bool IsWatched = false;
   // One match without a screen, with a picture every few seconds in this folder.
   std::string Pictures;
+  // Has an account and settings of its own; empty for the usual ones.
+  std::string Player;
 };
 
 // The game in its window, until it is closed. False when this machine has nothing to draw with.

@@ -2,6 +2,8 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cctype>
 #include <charconv>
 #include <stdexcept>
 
@@ -9,6 +11,7 @@ namespace nimbrel::app {
 
 const char* const Usage =
     "play                 the game, in its window\n"
+    "  --player NAME      with an account of its own: two players on one machine\n"
     "  --watch            a bot plays, and you look on\n"
     "  --pictures FOLDER  draws a match of bots, a picture every few seconds\n"
     "  --bots             tells of a match of bots in text\n"
@@ -51,6 +54,10 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
     };
     if (name == "--watch") {
       options.Watch = true;
+    } else if (name == "--player") {
+      options.Player = value();
+      if (!std::ranges::all_of(options.Player, [](unsigned char c) { return std::isalnum(c) != 0; }))
+        throw std::invalid_argument("--player takes a name of letters and digits.");
     } else if (name == "--bots") {
       options.Bots = true;
     } else if (name == "--pictures") {

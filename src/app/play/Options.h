@@ -14,6 +14,7 @@ struct Options {
   bool Bots = false;
   bool Watch = false;
   std::string Pictures;
+  std::string Player;  // empty: the usual one
   bool Solo = false;
   std::string Map;  // empty: one that fits the mode
   std::int64_t Seed = 0;

@@ -223,7 +223,8 @@ int Run(const std::vector<std::string>& arguments) {
                   .Map = options.Map,
                   .Seed = seed,
                   .IsWatched = options.Watch,
-                  .Pictures = options.Pictures}))
+                  .Pictures = options.Pictures,
+                  .Player = options.Player}))
       return 0;
     fmt::print("Nothing can be drawn here, so this only tells of a match.\n");
   }

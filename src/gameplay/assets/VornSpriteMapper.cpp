@@ -4,6 +4,7 @@
 
 #include "core/log/Logger.h"
 #include "platform/tween/Random.h"
+#include "records/Rewards.h"
 #include "ui/Motions.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -98,6 +99,11 @@ const ProgressionPathMapper* VornSpriteMapper::GetProgressionPath(int league) co
   return league >= 0 && league < static_cast<int>(ProgressionPathMapper.size())
              ? &ProgressionPathMapper[league]
              : nullptr;
+}
+
+SpriteAsset VornSpriteMapper::GetRewardIcon(const records::RewardContainer& reward) const {
+  return reward.SoftCurrencyReward > 0 && reward.Items.empty() ? ProgressionRewardCoins
+                                                               : ProgressionRewardItem;
 }
 
 void VornSpriteMapper::CreateJuice(const Handle<Node>& burst, Node& parent, Node* target) {

@@ -9,6 +9,10 @@
 #include "platform/tween/Curve.h"
 #include "utils/Common.h"
 
+namespace nimbrel::vexmoor::records {
+struct RewardContainer;
+}
+
 namespace nimbrel::vexmoor::gameplay {
 
 using SpriteAsset = std::shared_ptr<Sprite>;
@@ -309,6 +313,8 @@ class VornSpriteMapper {
   SpriteAsset GetBarSprite(bool filled) const {
     return filled ? ProgressionBarFilled : ProgressionBarInProgress;
   }
+  // For what a league of the crown path brings: coins, or a thing.
+  SpriteAsset GetRewardIcon(const records::RewardContainer& reward) const;
   SpriteAsset GetWeaponButton(int rarityEquipped, bool pressed) const;
   // A burst out of one object that flies to another, such as the counter of the coins.
   void CreateCoinJuice(Node& parent, Node* target) const { CreateJuice(CoinParticles, parent, target); }

@@ -4,8 +4,10 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
+#include "network/SocialServer.h"
 #include "platform/tween/Random.h"
 #include "scenes/matchflow/FindingGame.h"
+#include "scenes/menu/MenuParty.h"
 #include "services/Clock.h"
 #include "ui/ModalDialogue.h"
 #include "ui/MusicHandler.h"
@@ -89,7 +91,11 @@ void MainMenu::GreetPlayer() {
 }
 
 void MainMenu::OnPlayButtonPressed() {
+  // Matches in the same process need no server.
+  if (!FindingGame::Request && !network::SocialServer::Instance().IsConnected())
+    return ui::ModalDialogue::CreateForceYes("MISC/DISCONNECTED_LABEL", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   VexAnalytics::LogSimpleEvent("request_game");
+  if (network::PartyModule::Instance().InParty()) return MenuParty::PressedPlayButtonInParty();
   const int decider = GetDecider();
   if (decider == Solo) return TryConnectGameServerSolo();
   if (decider == Team) return TryConnectGameServerTeam();

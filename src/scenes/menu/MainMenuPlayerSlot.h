@@ -1,0 +1,53 @@
+#pragma once
+#include "gameplay/avatar/MeshToImage.h"
+#include "scenes/menu/PartyStage.h"
+#include "ui/VornButton.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// A place on the hill of the main menu. Those beside the player have a friend, or a button to invite one.
+class MainMenuPlayerSlot : public Component {
+ public:
+  // Signs around whoever stands here.
+  Handle<Image> ringAroundPlayer;
+  Handle<Node> readyToPlay, GroupLeader;
+  // Of the places beside the player. One of the two is shown.
+  Handle<Node> filledCanvas, openCanvas;
+  Handle<gameplay::MeshToImage> Player;
+  Handle<PlayerInfoHandler> FriendInfo;
+  // In the empty place: invites somebody, or turns while an invite waits for its answer.
+  Handle<ui::VornButton> AddFriend;
+  Handle<Image> loadingIcon;
+
+  // On the friend, or on the button of an empty place.
+  Event<> OnTap;
+
+  void Tap() { OnTap(); }
+  void SetOpen();
+  void SetFilled(const PartyMate& mate, Color color);
+  // The ring tells the player's colour; with an alpha of 0 there is none.
+  void ShowSigns(Color ring, bool isLeader, bool isReady);
+  void ShowLoadingIcon(float seconds) { _loadingTimeLeft = seconds; }
+  // Nobody when empty.
+  const PartyMate& Mate() const { return _mate; }
+  const std::string& GetPlayerIdInSlot() const { return _mate.Info.PlayerId; }
+
+  void OnFrame() override;
+
+  static constexpr auto Fields() {
+    using S = MainMenuPlayerSlot;
+    using describe::Field;
+    return describe::List(Field("ringAroundPlayer", &S::ringAroundPlayer),
+                          Field("readyToPlay", &S::readyToPlay), Field("GroupLeader", &S::GroupLeader),
+                          Field("filledCanvas", &S::filledCanvas), Field("openCanvas", &S::openCanvas),
+                          Field("Player", &S::Player), Field("FriendInfo", &S::FriendInfo),
+                          Field("AddFriend", &S::AddFriend), Field("loadingIcon", &S::loadingIcon));
+  }
+  static constexpr auto Operations() { return std::tuple(Operation("Tap", &MainMenuPlayerSlot::Tap)); }
+
+ private:
+  PartyMate _mate;
+  float _loadingTimeLeft = 0;
+};
+
+}  // namespace nimbrel::vexmoor::scenes

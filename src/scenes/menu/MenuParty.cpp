@@ -1,0 +1,101 @@
+#include "scenes/menu/MenuParty.h"
+
+#include "model/Notifications.h"
+#include "model/Storage.h"
+#include "network/GameServerModule.h"
+#include "network/SocialServer.h"
+#include "scenes/social/PlayerNames.h"
+#include "ui/ModalDialogue.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::Storage;
+using network::PartyModule;
+using ui::ModalDialogue;
+
+void MenuParty::OnStart() {
+  PartyModule& party = PartyModule::Instance();
+  party.OnPartyChanged.Add(*this, [this] { UpdateActiveParty(); });
+  model::FriendsState::OnFriendStatesChanged.Add(*this, [this] { ShowFriendOnline(); });
+  for (MainMenuPlayerSlot* const slot : {RightFriend.Get(), LeftFriend.Get()})
+    slot->OnTap.Add(*this, [this, slot] { Tap(*slot); });
+  for (const auto& button : toDisableWhileInParty) {
+    if (!button->disabledImageOverrides.empty()) continue;
+    button->disabledImageOverrides.push_back({button->Owner().Get<Image>(), DisabledButton, {}, {}, {}});
+  }
+  network::SocialServer::Instance().SendPlayerStateRequest(
+      party.InParty() ? records::PlayerState::InFriendParty : records::PlayerState::Online);
+  party.PlayerChangedBubbleState(netplay::partyserver::PlayerState::ONLINE);
+  party.OnReturnToMainMenuWithParty();
+  UpdateActiveParty();
+  model::Notifications::CheckClickedNotification();
+}
+
+void MenuParty::UpdateActiveParty() {
+  const PartyModule& party = PartyModule::Instance();
+  const auto& lobby = Storage::Instance().GameStateData->LobbyState;
+  const PartyStage stage =
+      PartyStage::Of(party.GetParty(), lobby ? &*lobby : nullptr,
+                     Storage::Instance().PlayerAccount->GetPlayerId(), network::GameServerModule::Team);
+  const std::vector<Color>& colors = SpriteMapper->TeamMateColors;
+  LocalPlayer->ShowSigns(stage.HasRings ? SpriteMapper->LocalPlayerColor : Color(0),
+                         stage.HasRings && stage.IsLeader, stage.IsReady);
+  stage.Right ? RightFriend->SetFilled(*stage.Right, colors.at(0)) : RightFriend->SetOpen();
+  stage.Left ? LeftFriend->SetFilled(*stage.Left, colors.at(1)) : LeftFriend->SetOpen();
+  leavePartyContainer->SetActive(party.InParty());
+  SetButtonsInteractable(!stage.IsReady);
+  ShowFriendOnline();
+  // Whoever was looked at may have left.
+  const std::string& shown = Details->FriendInfoDetails->GetPlayerId();
+  if (shown != RightFriend->GetPlayerIdInSlot() && shown != LeftFriend->GetPlayerIdInSlot()) Details->Hide();
+}
+
+void MenuParty::SetButtonsInteractable(bool interactable) {
+  for (const auto& button : toDisableWhileInParty) {
+    if (button->IsInteractable() != interactable) button->SetIsInteractable(interactable);
+  }
+}
+
+// Only while the player is alone, and beside the place that waits for a friend.
+void MenuParty::ShowFriendOnline() {
+  const model::FriendList online = Storage::Instance().FriendsState->GetOnlineFriends();
+  const bool isShown = !online.empty() && !PartyModule::Instance().InParty();
+  friendOnline->SetActive(isShown);
+  if (isShown) nameOfFriend->Text = online.front()->Username;
+}
+
+void MenuParty::Tap(MainMenuPlayerSlot& slot) {
+  if (slot.GetPlayerIdInSlot().empty()) {
+    Invite->Show(slot.Owner(), [&slot] {
+      constexpr float SecondsOfSpinning = 10;
+      slot.ShowLoadingIcon(SecondsOfSpinning);
+    });
+  } else {
+    Details->Show(slot.Owner(), slot.Mate().Info);
+  }
+}
+
+void MenuParty::LeaveParty() {
+  PartyModule::Instance().LeaveParty();
+  for (const auto& slot : {RightFriend, LeftFriend}) slot->ShowLoadingIcon(0);
+}
+
+void MenuParty::PressedPlayButtonInParty() {
+  PartyModule& party = PartyModule::Instance();
+  const network::PlayerLobbyState* const own = party.GetLocalPlayer();
+  if (!own) return;
+  const auto different = party.GetPlayersWithDifferentEngineVersionThanLeader();
+  if (!own->readyToPlay && !different.empty()) {
+    return ModalDialogue::CreateForceYes(
+        "MISC/ERROR_HEADER", "PARTY/PARTY_MEMBER_WITH_DIFFERENT_VERSION", nullptr, {},
+        ui::LocalizationParamUtils::ToArray(
+            ui::LocalizationParamUtils::Param("NAME", NameInSentence(different.front().username))));
+  }
+  network::PlayerLobbyState changed = *own;
+  changed.readyToPlay = !changed.readyToPlay;
+  party.SendUpdatePlayerLobbyState(changed);
+  party.OnPartyChanged();
+  if (party.IsPartyLeader()) party.CheckIfEveryoneIsReady();
+}
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,50 @@
+#pragma once
+#include "scenes/menu/MainMenuPlayerSlot.h"
+#include "scenes/menu/PartyPopups.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// The player's party on the main menu: friends stand beside the own animal, can be invited and looked at, and
+// everybody says when they are ready.
+class MenuParty : public Component {
+ public:
+  Handle<MainMenuPlayerSlot> LocalPlayer, RightFriend, LeftFriend;
+  Handle<Node> leavePartyContainer;
+  // They rest, grey, while the player is ready to play.
+  std::vector<Handle<ui::VornButton>> toDisableWhileInParty;
+  std::shared_ptr<Sprite> DisabledButton;
+  std::shared_ptr<const gameplay::VornSpriteMapper> SpriteMapper;
+  Handle<InvitePopup> Invite;
+  Handle<MatePopup> Details;
+  // Somebody who could be asked to play.
+  Handle<Node> friendOnline;
+  Handle<Label> nameOfFriend;
+
+  // What the play button does in a party.
+  static void PressedPlayButtonInParty();
+
+  void UpdateActiveParty();
+  void LeaveParty();
+
+  void OnStart() override;
+
+  static constexpr auto Fields() {
+    using M = MenuParty;
+    using describe::Field;
+    return describe::List(
+        Field("LocalPlayer", &M::LocalPlayer), Field("RightFriend", &M::RightFriend),
+        Field("LeftFriend", &M::LeftFriend), Field("leavePartyContainer", &M::leavePartyContainer),
+        Field("toDisableWhileInParty", &M::toDisableWhileInParty),
+        Field("DisabledButton", &M::DisabledButton), Field("SpriteMapper", &M::SpriteMapper),
+        Field("Invite", &M::Invite), Field("Details", &M::Details), Field("friendOnline", &M::friendOnline),
+        Field("nameOfFriend", &M::nameOfFriend));
+  }
+  static constexpr auto Operations() { return std::tuple(Operation("LeaveParty", &MenuParty::LeaveParty)); }
+
+ private:
+  void Tap(MainMenuPlayerSlot& slot);
+  void ShowFriendOnline();
+  void SetButtonsInteractable(bool interactable);
+};
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,41 @@
+#include "scenes/menu/PartyStage.h"
+
+#include <utility>
+
+namespace nimbrel::vexmoor::scenes {
+
+PartyStage PartyStage::Of(const network::PartyModule::Party* party,
+                          const netplay::gameserver::LobbyState* lobby, const std::string& ownId,
+                          int ownTeam) {
+  PartyStage stage;
+  stage.HasRings = lobby || (party && party->Count() > 1);
+  // A team of more than three has the last one in the left place.
+  const auto add = [&](PartyMate mate) { (stage.Right ? stage.Left : stage.Right) = std::move(mate); };
+  if (party) {
+    for (const network::PlayerLobbyState& member : party->players) {
+      const bool isLeader = &member == &party->players.front();
+      const bool isReady = member.readyToPlay && !lobby;
+      if (member.playerId == ownId) {
+        stage.IsLeader = isLeader;
+        stage.IsReady = isReady;
+      } else {
+        const PlayerInfo info{
+            member.playerId,    member.username,         {}, member.level, member.progressionRating,
+            member.avatarLevel, member.avatarProgression};
+        add({info, records::Outfit(member.outfit), isLeader, isReady});
+      }
+    }
+  }
+  if (lobby) {
+    for (const netplay::gameserver::PlayerLobbyState& player : lobby->players) {
+      if (player.team != ownTeam || player.playerId == ownId) continue;
+      if (party && party->GetPlayerIndexInTeam(player.playerId) >= 0) continue;
+      add({PlayerInfo::Of(player),
+           records::Outfit({player.avatar, player.accessoryHead, player.accessoryGlasses,
+                            player.accessoryShoes, player.accessoryBody})});
+    }
+  }
+  return stage;
+}
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,73 @@
+#include "scenes/menu/TopRightBar.h"
+
+#include "model/Storage.h"
+#include "network/Screens.h"
+#include "platform/ui/Graphics.h"
+#include "scenes/social/FriendActions.h"
+#include "scenes/social/PlayerNames.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::FriendsState;
+using model::Storage;
+using network::Screens;
+
+void TopRightBar::OnStart() {
+  Hide();
+  Screens::OnFriendRequest.Add(*this, [this](const records::Friend& one) {
+    if (!Storage::Instance().Settings->FriendRequestNotificationsEnabled) return;
+    _gameInvite.reset();
+    _friendRequest = one.PlayerId;
+    Show("NOTIFICATION/ADDED_YOU", one.Username);
+  });
+  Screens::OnPartyInvite.Add(*this, [this](const records::PartyInvite& invite) {
+    if (!Storage::Instance().Settings->GameInviteNotificationsEnabled) return;
+    _friendRequest.clear();
+    _gameInvite = invite;
+    Show("NOTIFICATION/WANTS_TO_PLAY", invite.inviterUsername);
+  });
+}
+
+void TopRightBar::Show(std::string_view term, const std::string& username) {
+  friendNotificationText->Owner().Get<LocalizationParams>()->SetParameterValue("NAME",
+                                                                               NameInSentence(username));
+  friendNotificationText->SetTerm(term);
+  friendNotificationContainer->SetActive(true);
+}
+
+void TopRightBar::Hide() {
+  _friendRequest.clear();
+  _gameInvite.reset();
+  friendNotificationContainer->SetActive(false);
+}
+
+bool TopRightBar::IsAnswered() const {
+  FriendsState& friends = *Storage::Instance().FriendsState;
+  if (!_gameInvite)
+    return !FriendsState::FriendInList(friends.FriendRequestsFromAuthentication, _friendRequest);
+  // Invites get old by themselves.
+  friends.RemoveTimedOutPartyInvites();
+  return !friends.HasGameInviteFrom(_gameInvite->playerId);
+}
+
+void TopRightBar::OnFrame() {
+  if (friendNotificationContainer->IsActiveSelf() && IsAnswered()) Hide();
+}
+
+void TopRightBar::OnAcceptFriendNotificationPopup() {
+  if (_gameInvite) {
+    FriendActions::AcceptInvite(*_gameInvite);
+  } else {
+    FriendActions::AcceptRequest(_friendRequest);
+  }
+}
+
+void TopRightBar::OnDeclineFriendNotificationPopup() {
+  if (_gameInvite) {
+    FriendActions::DeclineInvite(*_gameInvite);
+  } else {
+    FriendActions::DeclineRequest(_friendRequest);
+  }
+}
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,146 @@
+#include <future>
+
+#include "core/Files.h"
+#include "gameplay/match/GameController.h"
+#include "network/PartyModule.h"
+#include "network/SignIn.h"
+#include "platform/input/Input.h"
+#include "tests/practice/OnlineRoad.h"
+#include "ui/VornButton.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor {
+namespace {
+
+using gameplay::GameController;
+using model::Storage;
+using network::PartyModule;
+using utils::ChangeScene;
+using utils::SceneIsLoaded;
+
+// Two games on one machine, each in a process of its own, and two players who only touch their screens.
+class PartyRoadTest : public tests::OnlineRoad {
+ protected:
+  template <class Done>
+  void Await(const char* what, const Done& isDone) {
+    if (!HasFailure()) EXPECT_TRUE(PlayUntil(30, isDone)) << what;
+  }
+  // Once it is there, and has come to rest.
+  void Touch(const char* path) {
+    Vector2 at{-1};
+    int framesAtRest = 0;
+    Await(path, [&] {
+      const Vector2 before =
+          std::exchange(at, CanTouch(path) ? MiddleOf(*Node::FindByName(path)) : Vector2(-1));
+      framesAtRest = at == before && at.x >= 0 ? framesAtRest + 1 : 0;
+      return framesAtRest > 20;
+    });
+    if (const Node* const node = Node::FindByName(path)) Tap(*node);
+  }
+  static bool IsShown(const char* path) {
+    const Node* const node = Node::FindByName(path);
+    return node && node->IsActive();
+  }
+  static bool CanTouch(const char* path) {
+    if (!IsShown(path)) return false;
+    const auto* const button = Node::FindByName(path)->Get<ui::VornButton>();
+    return !button || button->IsInteractable();
+  }
+  void Write(const char* field, const std::string& text) {
+    Touch(field);
+    Input::Type(text);
+    Input::Press(Key::Return);
+  }
+  static bool IsSaid(const std::string& text) {
+    for (const auto* label : Node::FindComponents<Label>()) {
+      if (label->Text == text) return true;
+    }
+    return false;
+  }
+  static int Members() {
+    const auto* const party = PartyModule::Instance().GetParty();
+    return party ? party->Count() : 0;
+  }
+
+  void EnterMenu() {
+    network::SignIn signIn;
+    signIn.Start();
+    Await("signed in", [&] { return signIn.Update(0.001f); });
+    // Nobody new: no match begins by itself.
+    Storage::Instance().PlayerAccount->GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+    ChangeScene::LoadMainMenu();
+    Await("menu", SceneIsLoaded::MainMenu);
+  }
+  // From the menu with a mate beside the player, and back to it.
+  void PlayMatch() {
+    Await("a mate", [] { return IsShown("Right/Filled"); });
+    Touch("Safe/Play");
+    Await("match", [] {
+      const GameController* const match = GameController::Get();
+      return match && match->IsSetUp() && match->GetCurrentFrame() > 30;
+    });
+    if (!HasFailure()) GameController::Get()->GotoMainMenu();
+    Await("menu after the match", SceneIsLoaded::MainMenu);
+    Await("the party is still there", [] { return Members() == 2; });
+  }
+
+  void BeAsked() {
+    Touch("Safe/Inbox");
+    Touch("Person/Yes");
+    Await("a friend", [] { return !Storage::Instance().FriendsState->FriendsFromAuthentication.empty(); });
+    Touch("Box/Close");
+    Touch("Notice/Accept");
+    Await("a party", [] { return Members() == 2; });
+    Touch("Safe/Inbox");
+    Write("Group/Field", "<b>Hello</b>");
+    Await("an answer", [] { return IsSaid("Hello to you"); });
+    Touch("Box/Close");
+    PlayMatch();
+    Touch("Party/Leave");
+    Await("alone", [] { return Members() == 0; });
+  }
+  void Ask() {
+    Touch("Safe/Inbox");
+    Touch("Tabs/Friends");
+    Touch("Mine/Find");
+    // All new players have the same name.
+    Write("Search/Field", Storage::Instance().PlayerAccount->GetUsername());
+    // The other one may not be there yet.
+    Await("somebody found", [&] {
+      if (CanTouch("Person(Clone)/Yes")) return true;
+      if (CanTouch("Search/Go")) Tap(*Node::FindByName("Search/Go"));
+      return false;
+    });
+    Touch("Person(Clone)/Yes");
+    Await("a friend", [] { return !Storage::Instance().FriendsState->FriendsFromAuthentication.empty(); });
+    Touch("Search/Back");
+    Touch("Friend/Invite");
+    Await("a party", [] { return Members() == 2; });
+    Touch("Tabs/Group");
+    Await("what was said", [] { return IsSaid("<b>Hello</b>"); });
+    Write("Group/Field", "Hello to you");
+    Touch("Box/Close");
+    PlayMatch();
+    Await("alone", [] { return Members() == 1 && IsShown("Right/Open"); });
+  }
+};
+
+TEST_F(PartyRoadTest, TwoPlayersBecomeFriendsAndPlayAMatch) {
+  if (std::getenv("VEXMOOR_TEST_SERVERS")) {
+    EnterMenu();
+    return BeAsked();
+  }
+  const std::string command = fmt::format(
+      "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} {} --gtest_filter=PartyRoadTest.* >{}/other.txt "
+      "2>&1",
+      Settings.Address, House->GetCertificateFile(),
+      std::filesystem::read_symlink("/proc/self/exe").string(), Settings.Folder);
+  auto other = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
+  EnterMenu();
+  Ask();
+  PlayUntil(60, [&] { return other.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+  EXPECT_EQ(other.get(), 0) << core::ReadFile(Settings.Folder + "/other.txt");
+}
+
+}  // namespace
+}  // namespace nimbrel::vexmoor

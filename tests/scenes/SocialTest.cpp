@@ -1,0 +1,111 @@
+#include "platform/scene/Scenes.h"
+#include "records/servers/FriendMessages.h"
+#include "scenes/Components.h"
+#include "scenes/social/PartyChatLine.h"
+#include "scenes/social/SocialScene.h"
+#include "support/ModelTest.h"
+
+namespace {
+using namespace nimbrel::vexmoor;
+using namespace nimbrel::platform;
+using network::ChatMessageBacklog;
+using network::PartyMessageType;
+using scenes::InboxEntry;
+using scenes::PartyChatLine;
+
+TEST(PartyChat, LinesAreShownToTheirParty) {
+  struct Case {
+    ChatMessageBacklog Line;
+    std::string Shown;
+  };
+  const Case cases[] = {
+      {{PartyMessageType::Chat, {"me", "Hi"}}, "me says Hi (mine)"},
+      {{PartyMessageType::Chat, {"a", "<b>"}}, "Ann says <b> (0)"},
+      {{PartyMessageType::Chat, {"b", ""}}, "Bob says  (1)"},
+      {{PartyMessageType::Chat, {"gone", "Bye"}}, "nothing"},
+      {{PartyMessageType::Joined, {"Bob"}}, "CHAT/PARTY_PLAYER_JOINED Bob"},
+      {{PartyMessageType::Left, {"Bob"}}, "CHAT/PARTY_PLAYER_LEFT Bob"},
+      {{PartyMessageType::YouAreTheLeader, {}}, "CHAT/PARTY_YOU_ARE_THE_LEADER_NOW "},
+  };
+  const network::PartyModule::Party party("", "party",
+                                          {{.playerId = "a", .username = "Ann"},
+                                           {.playerId = "me", .username = "me"},
+                                           {.playerId = "b", .username = "Bob"}});
+  for (const Case& one : cases) {
+    const auto line = PartyChatLine::Of(one.Line, party, "me");
+    std::string shown = "nothing";
+    if (line && !line->Term.empty()) {
+      shown = std::string(line->Term) + " " + line->Username;
+    } else if (line) {
+      shown = line->Username + " says " + line->Text + " (" +
+              (line->IsMine ? "mine" : std::to_string(line->MateIndex)) + ")";
+    }
+    EXPECT_EQ(shown, one.Shown);
+  }
+}
+
+TEST(Inbox, EachPartSaysWhenItIsEmpty) {
+  using Kind = InboxEntry::Kind;
+  const std::vector<InboxEntry> expected = {{Kind::Headline, "SOCIAL/INVITES", 0},
+                                            {Kind::Nothing, "SOCIAL/NO_INVITES", 0},
+                                            {Kind::Headline, "SOCIAL/REQUESTS", 2},
+                                            {Kind::Request, {}, 0},
+                                            {Kind::Request, {}, 1},
+                                            {Kind::Headline, "SOCIAL/MESSAGES", 1},
+                                            {Kind::Message, {}, 0}};
+  EXPECT_EQ(InboxEntry::ListOf(0, 2, 1), expected);
+}
+
+// The overlay by itself, with a message that brings something.
+class SocialScreen : public nimbrel::tests::ModelTest {
+ protected:
+  SocialScreen() {
+    scenes::RegisterClient();
+    auto message = model::DirectMessagesState::Create("Hello", "", "").AddCoinReward(50);
+    message.id = "a";
+    Data().DirectMessagesState->Set({message});
+    Scenes::Load("social", LoadMode::Single);
+    TickFor(0.5);
+  }
+  static void Touch(const char* path) {
+    const Node* const node = Node::FindByName(path);
+    ASSERT_TRUE(node) << path;
+    Tap(*node);
+    TickFor(0.1);
+  }
+  static void Answer(int errorCode) {
+    records::ClaimDirectMessageResponse reply;
+    reply.ErrorCode = errorCode;
+    reply.DirectMessageId = "a";
+    utils::BaseScene::Tell(reply);
+  }
+  static bool CanClaim() {
+    const Node* const claim = Node::FindByName("Message/Claim");
+    return claim && claim->IsActive() && claim->Get<ui::VornButton>()->IsInteractable();
+  }
+};
+
+TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
+  // Below two empty parts and the headline.
+  Tap(*Node::FindComponent<scenes::InboxPage>()->List->RowAt(5));
+  TickFor(0.1);
+  EXPECT_TRUE(CanClaim());
+  EXPECT_TRUE(Data().DirectMessagesState->Messages[0]->read);
+  Touch("Message/Claim");
+  EXPECT_FALSE(CanClaim());
+  Answer(1);
+  EXPECT_TRUE(CanClaim());
+  Touch("Message/Claim");
+  TickFor(scenes::WaitForReply::GivesUpAfter + 1);
+  EXPECT_TRUE(CanClaim()) << "nobody has answered";
+  Touch("Message/Claim");
+  Answer(0);
+  EXPECT_FALSE(CanClaim());
+  EXPECT_TRUE(Node::FindByName("Message/Claimed")->IsActive());
+  Touch("Message/Delete");
+  EXPECT_TRUE(Data().DirectMessagesState->Messages.empty());
+  EXPECT_TRUE(Node::FindComponent<scenes::InboxPage>()) << "back in the inbox";
+  Errors.clear();  // nobody is connected
+}
+
+}  // namespace
