@@ -40,6 +40,8 @@ class SettingsTest : public tests::ModelTest {
     network::Screens::ShowDialogue = nullptr;
     Scenes::Load("mainmenu", platform::LoadMode::Single);
     TickFor(0.1);
+    // The menu keeps a way to the servers, and there are none that could refuse.
+    network::SocialServer::Instance().SetHTTPComponentReference(nullptr);
   }
   ~SettingsTest() override {
     Engine::Reset();
