@@ -53,6 +53,7 @@ class OnlineRoad : public ClientTest {
   }
   ~OnlineRoad() override {
     platform::Engine::Reset();
+    vexmoor::model::Storage::ClearStorage();
     House.reset();
     std::filesystem::remove_all(Settings.Folder);
   }

@@ -133,8 +133,8 @@ TEST_F(PartyRoadTest, TwoPlayersBecomeFriendsAndPlayAMatch) {
   const std::string command = fmt::format(
       "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} {} --gtest_filter=PartyRoadTest.* >{}/other.txt "
       "2>&1",
-      Settings.Address, House->GetCertificateFile(),
-      std::filesystem::read_symlink("/proc/self/exe").string(), Settings.Folder);
+      Settings.Address, House->GetCertificateFile(), std::filesystem::read_symlink("/proc/self/exe").string(),
+      Settings.Folder);
   auto other = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
   EnterMenu();
   Ask();
