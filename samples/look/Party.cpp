@@ -96,6 +96,19 @@ scenes::MenuParty& Menu() {
 
 const Example pair("mainmenu/two", [] { FormParty(2, 0); });
 const Example three("mainmenu/three", [] { FormParty(3, 1); });
+const Example ready("mainmenu/ready", [] {
+  FormParty(2, 1);
+  PlayerLobbyState own = *PartyModule::Instance().GetLocalPlayer();
+  own.readyToPlay = true;
+  PartyModule::Instance().SendUpdatePlayerLobbyState(own);
+});
+const Example searching("findinggame/party", [] {
+  FormParty(2, 0);
+  netplay::gameserver::LobbyState lobby;
+  lobby.players = {
+      {.playerId = "me"}, {.playerId = "f0"}, {.playerId = "x", .username = "Hazel", .avatar = 1004}};
+  Storage::Instance().GameStateData->LobbyState = lobby;
+});
 const Example invite("mainmenu/invite", FillAccount, [] { Menu().RightFriend->Tap(); });
 const Example mate(
     "mainmenu/mate", [] { FormParty(3, 0); }, [] { Menu().RightFriend->Tap(); });

@@ -115,8 +115,6 @@ void PartyModule::OnFrame() {
     Loggers::NetworkParty.Debug("Calling disconnect callbacks.");
     ForgetBacklog();
     LeaveParty();
-    utils::TellAll(PartyNetworkListener::Scenes, "the end of a party",
-                   [](PartyNetworkListener& one) { one.OnDisconnected(); });
   }
 }
 
@@ -133,8 +131,6 @@ void PartyModule::FlushIncoming() {
     Loggers::NetworkParty.Trace("R: {0}", describe::EnumName(message.type));
     HandleMessage(message);
     FindingBase::Instance().HandlePartyServerMessage(message);
-    utils::TellAll(PartyNetworkListener::Scenes, "a message of the party",
-                   [&](PartyNetworkListener& one) { one.PartyServerCallback(message); });
   }
 }
 

@@ -15,19 +15,6 @@ namespace nimbrel::vexmoor::network {
 using netplay::partyserver::PartyServerMessage;
 using netplay::partyserver::PlayerLobbyState;
 
-// A component that hears every message of the party server, after the module has done its work with it, and
-// of the end of the connection. Overrides of OnStart and OnDestroy call the base's.
-class PartyNetworkListener : public Component {
- public:
-  static inline std::vector<PartyNetworkListener*> Scenes;
-
-  void OnStart() override { utils::JoinList(Scenes, this); }
-  void OnDestroy() override { std::erase(Scenes, this); }
-
-  virtual void PartyServerCallback(const PartyServerMessage&) {}
-  virtual void OnDisconnected() {}
-};
-
 enum class PartyMessageType : int {
   Chat,
   Joined,

@@ -80,6 +80,7 @@ static void RegisterSocial() {
   RegisterComponent<PlayerInfoHandler>("PlayerInfoHandler");
   RegisterComponent<MainMenuPlayerSlot>("MainMenuPlayerSlot");
   RegisterComponent<MenuParty>("MenuParty");
+  RegisterComponent<SearchTeam>("SearchTeam");
   RegisterComponent<InvitePopup>("InvitePopup");
   RegisterComponent<MatePopup>("MatePopup");
   RegisterComponent<TopRightBar>("TopRightBar");

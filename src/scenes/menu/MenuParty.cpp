@@ -20,8 +20,9 @@ void MenuParty::OnStart() {
   for (MainMenuPlayerSlot* const slot : {RightFriend.Get(), LeftFriend.Get()})
     slot->OnTap.Add(*this, [this, slot] { Tap(*slot); });
   for (const auto& button : toDisableWhileInParty) {
-    if (!button->disabledImageOverrides.empty()) continue;
-    button->disabledImageOverrides.push_back({button->Owner().Get<Image>(), DisabledButton, {}, {}, {}});
+    Image* const image = button->Owner().Get<Image>();
+    button->disabledImageOverrides.push_back(
+        {image, DisabledButton, image->Sprite, image->Material, image->Material});
   }
   network::SocialServer::Instance().SendPlayerStateRequest(
       party.InParty() ? records::PlayerState::InFriendParty : records::PlayerState::Online);
@@ -32,17 +33,8 @@ void MenuParty::OnStart() {
 }
 
 void MenuParty::UpdateActiveParty() {
-  const PartyModule& party = PartyModule::Instance();
-  const auto& lobby = Storage::Instance().GameStateData->LobbyState;
-  const PartyStage stage =
-      PartyStage::Of(party.GetParty(), lobby ? &*lobby : nullptr,
-                     Storage::Instance().PlayerAccount->GetPlayerId(), network::GameServerModule::Team);
-  const std::vector<Color>& colors = SpriteMapper->TeamMateColors;
-  LocalPlayer->ShowSigns(stage.HasRings ? SpriteMapper->LocalPlayerColor : Color(0),
-                         stage.HasRings && stage.IsLeader, stage.IsReady);
-  stage.Right ? RightFriend->SetFilled(*stage.Right, colors.at(0)) : RightFriend->SetOpen();
-  stage.Left ? LeftFriend->SetFilled(*stage.Left, colors.at(1)) : LeftFriend->SetOpen();
-  leavePartyContainer->SetActive(party.InParty());
+  const PartyStage stage = Arrange();
+  leavePartyContainer->SetActive(PartyModule::Instance().InParty());
   SetButtonsInteractable(!stage.IsReady);
   ShowFriendOnline();
   // Whoever was looked at may have left.

@@ -1,19 +1,17 @@
 #pragma once
-#include "scenes/menu/MainMenuPlayerSlot.h"
 #include "scenes/menu/PartyPopups.h"
+#include "scenes/menu/PartySlots.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // The player's party on the main menu: friends stand beside the own animal, can be invited and looked at, and
 // everybody says when they are ready.
-class MenuParty : public Component {
+class MenuParty : public PartySlots {
  public:
-  Handle<MainMenuPlayerSlot> LocalPlayer, RightFriend, LeftFriend;
   Handle<Node> leavePartyContainer;
   // They rest, grey, while the player is ready to play.
   std::vector<Handle<ui::VornButton>> toDisableWhileInParty;
   std::shared_ptr<Sprite> DisabledButton;
-  std::shared_ptr<const gameplay::VornSpriteMapper> SpriteMapper;
   Handle<InvitePopup> Invite;
   Handle<MatePopup> Details;
   // Somebody who could be asked to play.
@@ -31,13 +29,12 @@ class MenuParty : public Component {
   static constexpr auto Fields() {
     using M = MenuParty;
     using describe::Field;
-    return describe::List(
-        Field("LocalPlayer", &M::LocalPlayer), Field("RightFriend", &M::RightFriend),
-        Field("LeftFriend", &M::LeftFriend), Field("leavePartyContainer", &M::leavePartyContainer),
-        Field("toDisableWhileInParty", &M::toDisableWhileInParty),
-        Field("DisabledButton", &M::DisabledButton), Field("SpriteMapper", &M::SpriteMapper),
-        Field("Invite", &M::Invite), Field("Details", &M::Details), Field("friendOnline", &M::friendOnline),
-        Field("nameOfFriend", &M::nameOfFriend));
+    return describe::Extend<PartySlots>(Field("leavePartyContainer", &M::leavePartyContainer),
+                                        Field("toDisableWhileInParty", &M::toDisableWhileInParty),
+                                        Field("DisabledButton", &M::DisabledButton),
+                                        Field("Invite", &M::Invite), Field("Details", &M::Details),
+                                        Field("friendOnline", &M::friendOnline),
+                                        Field("nameOfFriend", &M::nameOfFriend));
   }
   static constexpr auto Operations() { return std::tuple(Operation("LeaveParty", &MenuParty::LeaveParty)); }
 

@@ -1,0 +1,34 @@
+#pragma once
+#include "scenes/menu/MainMenuPlayerSlot.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// The player, and those who play along beside.
+class PartySlots : public Component {
+ public:
+  Handle<MainMenuPlayerSlot> LocalPlayer, RightFriend, LeftFriend;
+  std::shared_ptr<const gameplay::VornSpriteMapper> SpriteMapper;
+
+  static constexpr auto Fields() {
+    using P = PartySlots;
+    using describe::Field;
+    return describe::List(Field("LocalPlayer", &P::LocalPlayer), Field("RightFriend", &P::RightFriend),
+                          Field("LeftFriend", &P::LeftFriend), Field("SpriteMapper", &P::SpriteMapper));
+  }
+
+ protected:
+  // By the party and the lobby as they are now.
+  PartyStage Arrange();
+};
+
+// While a match is searched: the party, and whom the server adds to its team.
+class SearchTeam : public PartySlots {
+ public:
+  void OnStart() override;
+  void OnFrame() override;
+
+ private:
+  std::size_t _players = 0;
+};
+
+}  // namespace nimbrel::vexmoor::scenes
