@@ -31,16 +31,22 @@ class OnlineRoad : public ClientTest {
     Settings.Folder = testing::TempDir() + "vexmoor-road-" + std::to_string(id);
     Settings.Data = SourcePath("data");
     Settings.Speed = Speed;
-    const char* const others = std::getenv("VEXMOOR_TEST_SERVERS");
-    if (others) {
-      Settings.Address = others;
+    if (_others) {
+      Settings.Address = _others;
     } else {
       const auto read = [](const char* path) { return Resources::ReadText(path).value(); };
-      const servers::GameData data{netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
-                                   netplay::LoadQuestConfig(read("config/questConfig.json"))};
-      House.emplace(data, Settings);
+      _data = {netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
+               netplay::LoadQuestConfig(read("config/questConfig.json"))};
+      StartServers();
     }
+    StartGame();
+  }
+  // After House.reset() they come back with the accounts that they had.
+  void StartServers() { House.emplace(_data, Settings); }
 
+  // As a new process does it; Engine::Reset ends the one before.
+  void StartGame() {
+    using namespace platform;
     vexmoor::scenes::RegisterClient();
     Engine::Draw = [] { Drawing::Next().Clear(); };
     Device::UtcClock = [begin = std::chrono::system_clock::now()] {
@@ -49,7 +55,7 @@ class OnlineRoad : public ClientTest {
     SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
     vexmoor::network::SocialServerModule::TrustedCertificate =
-        others ? std::getenv("VEXMOOR_TEST_CERTIFICATE") : House->GetCertificateFile();
+        _others ? std::getenv("VEXMOOR_TEST_CERTIFICATE") : Settings.Folder + "/certificate.pem";
   }
   ~OnlineRoad() override {
     platform::Engine::Reset();
@@ -78,6 +84,10 @@ class OnlineRoad : public ClientTest {
 
   servers::Servers::Settings Settings;
   std::optional<servers::Servers> House;  // unless another process has them
+
+ private:
+  const char* const _others = std::getenv("VEXMOOR_TEST_SERVERS");
+  servers::GameData _data;
 };
 
 }  // namespace nimbrel::tests
