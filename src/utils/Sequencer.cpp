@@ -161,6 +161,13 @@ void Sequencer::CompleteCurrentSequence() {
   std::exchange(_sequence, Tween()).Complete();
 }
 
+void Sequencer::OnDisable() {
+  // Steps that show or hide this object on the way to their end must not begin it anew.
+  const bool wasBuilding = std::exchange(_building, true);
+  CompleteCurrentSequence();
+  _building = wasBuilding;
+}
+
 void Sequencer::PlaySequenceWithTag(const std::string& tag) {
   const auto isSame = [&](const std::string& other) {
     return std::equal(tag.begin(), tag.end(), other.begin(), other.end(),

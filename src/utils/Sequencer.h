@@ -152,7 +152,7 @@ class Sequencer : public Component {
   void OnWake() override;
   void OnEnable() override;
   void OnStart() override;
-  void OnDisable() override { CompleteCurrentSequence(); }
+  void OnDisable() override;
 
   static constexpr auto Fields() {
     using S = Sequencer;

@@ -62,6 +62,8 @@ class Wanderer : public tests::OnlineRoad {
         if (buttons.empty()) return Input::Tap(somewhere);
         const Node& button =
             buttons[static_cast<std::size_t>(Draw(static_cast<int>(buttons.size())))]->Owner();
+        // An account that is gone shows little of the game.
+        if (button.Path().find("Delete") != std::string::npos && Draw(50) != 0) return;
         Note(Place() + button.Path());
         Input::Tap(MiddleOf(button));
       }
@@ -75,7 +77,8 @@ class Wanderer : public tests::OnlineRoad {
 
 // Lines that tell of servers that are gone or late, or of taps that came too early.
 bool IsExpected(const std::string& line) {
-  for (const char* part : {"at unexpected time"}) {
+  for (const char* part : {"at unexpected time", "Connection closed", "Connection refused", "Read timeout",
+                           "Network error:", "Account is scheduled for deletion"}) {
     if (line.find(part) != std::string::npos) return true;
   }
   return false;

@@ -153,6 +153,14 @@ TEST_F(SequencerTest, ShowAndHideTurnObjectsOnAndOff) {
       TickFor(5);
     }
   }
+  // Switched off before it has hidden itself.
+  Sequencer.steps.clear();
+  AddStep(Own, Kind::Scale);
+  AddStep(Own, Kind::Hide);
+  Own.SetActive(true);
+  Engine::Tick(0.125);
+  Own.SetActive(false);
+  EXPECT_FALSE(Own.IsActive());
 }
 
 TEST_F(SequencerTest, SequencersMayPlayEachOther) {

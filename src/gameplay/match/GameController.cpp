@@ -240,7 +240,12 @@ void GameController::ConnectParts() {
 // --- Running ---
 
 void GameController::OnFixedStep() {
-  if (!_loop || !_loop->IsConnected() || _isLeaving) return;
+  if (!_loop || _isLeaving) return;
+  if (!_loop->IsConnected()) {
+    // The result is shown without a server.
+    if (!IsGameOver()) OnServerLost();
+    return;
+  }
   // A step that makes up for a long picture says nothing about the clock.
   const bool afterLongFrame = Time::RenderedFrame() > 2 * Time::FixedStep();
   if (!_loop->Match.Step(afterLongFrame)) return;
