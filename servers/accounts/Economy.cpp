@@ -108,6 +108,7 @@ Account Economy::CreateAccount(const std::string& language) {
     if (text.Coins > 0) message.AddCoinReward(text.Coins);
   }
   Refresh(account);
+  RenewOffers(account);
   return account;
 }
 
@@ -117,7 +118,6 @@ void Economy::Refresh(Account& account) {
     account.QuestsToday = account.GemVideosToday = account.ReportsToday = 0;
     shown.VideosRemaining = _data.Offerings.CrownBoxVideosPerDay;
     shown.RemainingDailyRewards = DailyRewards::CreateDailyRewardsForNewDay(*_data.Awards);
-    MakeOffers(account);
   }
   constexpr int MatchesBeforeRating = 10;
   if (!shown.PromptRateApp && shown.gamesPlayed >= MatchesBeforeRating) shown.PromptRateApp = true;
@@ -130,12 +130,12 @@ void Economy::Refresh(Account& account) {
   shown.SecondsToNextDailyChallengeUnlock = SecondsToNextQuest(account);
   shown.MinutesBeforeNewConsecutiveLogin = static_cast<int>(SecondsToTomorrow() / 60);
   shown.ActiveSales.clear();
+  shown.SpecialOffer.reset();
   for (const Sale& sale : GetSales()) {
     if (account.Owns(sale.Model.ItemId)) continue;
     if (sale.IsSpecial) shown.SpecialOffer = sale.Model;
     if (!sale.IsSpecial) shown.ActiveSales.push_back(sale.Model);
   }
-  if (shown.SpecialOffer && account.Owns(shown.SpecialOffer->ItemId)) shown.SpecialOffer.reset();
 }
 
 void Economy::FillQuests(Account& account) {
@@ -158,8 +158,9 @@ void Economy::FillQuests(Account& account) {
   }
 }
 
-void Economy::MakeOffers(Account& account) {
+void Economy::RenewOffers(Account& account) {
   GachaDailyOffers& offers = account.Shown.GachaDailyOffers;
+  if (offers.dailyKey == std::to_string(Today())) return;
   offers = {};
   offers.dailyKey = std::to_string(Today());
   std::vector<int> animals, clothes;

@@ -82,6 +82,9 @@ class Economy {
   Account CreateAccount(const std::string& language);
   // Brings up to date what comes with time: quests, offers, counts of the day. Before anything else.
   void Refresh(Account& account);
+  // The offers of the day. Only when the player signs in: whoever goes on playing past midnight still pays
+  // for what the shop shows.
+  void RenewOffers(Account& account);
 
   Container ClaimQuest(Account& account, int questId);
   Container ClaimStep(Account& account, int league);
@@ -116,7 +119,6 @@ class Economy {
   Container OpenBox(const Account& account, const vexmoor::records::ShopProduct& box);
   void Pay(Account& account, vexmoor::records::Product::ECurrency currency, int price);
   void FillQuests(Account& account);
-  void MakeOffers(Account& account);
   std::vector<Sale> GetSales() const;
   std::int64_t Today() const;
   int Draw(int count);

@@ -146,6 +146,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
     changed.DeviceId = request.DeviceId;
     changed.LastOnline = _economy.Now();
     _economy.Refresh(changed);
+    _economy.RenewOffers(changed);
     return changed;
   });
   if (account.DeleteAt > 0) {

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/time/Clock.h"
+#include "model/Countdowns.h"
 #include "records/Product.h"
 
 namespace nimbrel::vexmoor::model {
@@ -12,6 +13,10 @@ struct StoreState {
   std::vector<records::SaleModel> activeSales;
   std::optional<records::SaleModel> specialOffer;
   core::Time SampledAt{};  // sales end so many seconds after this
+
+  int GetSecondsLeft(const records::SaleModel& sale) const {
+    return model::GetSecondsLeft(sale.EndTime * 1000, SampledAt);
+  }
 };
 
 }  // namespace nimbrel::vexmoor::model

@@ -26,6 +26,8 @@
 #include "scenes/menu/SupportScene.h"
 #include "scenes/menu/TopRightBar.h"
 #include "scenes/rewards/ItemReward.h"
+#include "scenes/shop/GemVideo.h"
+#include "scenes/shop/Shop.h"
 #include "scenes/social/ChatPage.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
@@ -93,6 +95,16 @@ static void RegisterSocial() {
   RegisterComponent<MessagePage>("MessagePage");
 }
 
+static void RegisterShop() {
+  RegisterComponent<Shop>("Shop");
+  RegisterComponent<PurchasePopup>("PurchasePopup");
+  RegisterComponent<LootChestCell>("LootChestCell");
+  RegisterComponent<BuyGemCell>("BuyGemCell");
+  RegisterComponent<DailyDealCell>("DailyDealCell");
+  RegisterComponent<SpecialOfferCell>("SpecialOfferCell");
+  RegisterComponent<GemVideo>("GemVideo");
+}
+
 void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
@@ -124,6 +136,7 @@ void RegisterClient() {
   RegisterFriends();
   RegisterSettings();
   RegisterSocial();
+  RegisterShop();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -7,6 +7,7 @@
 #include "gameplay/assets/ById.h"
 #include "platform/draw/Renderer.h"
 #include "platform/tween/Curve.h"
+#include "records/Product.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::records {
@@ -449,6 +450,9 @@ class VornShopGraphicsMapper {
 
   SpriteAsset GetBackgroundImageByRarityIndex(int rarityIndex) const;
   SpriteAsset GetOverlayImageByRarityIndex(int rarityIndex) const;
+  const SpriteAsset& GetCurrencyIcon(records::Product::ECurrency currency) const {
+    return currency == records::Product::ECurrency::GEMS ? GemCurrencyIcon : CoinCurrencyIcon;
+  }
   static constexpr auto Fields() {
     return describe::List(
         describe::Field("backgroundImagesByRarity", &VornShopGraphicsMapper::backgroundImagesByRarity),

@@ -25,6 +25,15 @@ std::string Products::GetName(int id) {
   return term ? Localisation::ShapeRightToLeft(Localisation::Translate(*term)) : product->GetEnglishName();
 }
 
+std::string Products::GetFullName(int id) {
+  const std::string name = GetName(id);
+  if (!StoreConfiguration::IsAvatarStars(id)) return name;
+  std::string text = Localisation::Translate("REWARDS/STARS");
+  constexpr std::string_view place = "{[ANIMAL]}";
+  if (const auto at = text.find(place); at != std::string::npos) text.replace(at, place.size(), name);
+  return Localisation::ShapeRightToLeft(text);
+}
+
 int Products::GetRarity(int id) {
   const auto product = Config::Instance()->StoreConfiguration->GetProduct(WithoutStars(id));
   return product ? product->GetRare() : 1;

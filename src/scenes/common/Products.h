@@ -17,6 +17,8 @@ struct Products {
 
   // In the player's language, else as the catalogue has it. Stars are called by their animal.
   static std::string GetName(int id);
+  // The same, but stars say that they are some: "Fox Stars".
+  static std::string GetFullName(int id);
   // 1 to 5; 1 for what the catalogue doesn't know. Stars are as rare as their animal.
   static int GetRarity(int id);
   // Null, with a line, when it is missing.

@@ -8,6 +8,7 @@
 #include "platform/tween/Random.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/menu/MenuParty.h"
+#include "scenes/shop/Shop.h"
 #include "services/Clock.h"
 #include "ui/ModalDialogue.h"
 #include "ui/MusicHandler.h"
@@ -18,6 +19,7 @@ namespace nimbrel::vexmoor::scenes {
 using model::Storage;
 using model::VexAnalytics;
 using model::VexRemoteConfig;
+using utils::ChangeScene;
 using vexmoorcore::VornConfig;
 
 namespace {
@@ -26,6 +28,12 @@ namespace {
 enum Decider { Solo = 0, Team = 1, PlayerChoosesAndIsCounted = 2 };
 int GetDecider() {
   return VexRemoteConfig::Instance().GetValueInt("play_button_gamemode_decider");
+}
+
+// Stars and boxes have screens of their own, where there are such things.
+void Open(ChangeScene::LoadableScene withGacha, ChangeScene::LoadableScene without) {
+  const bool hasGacha = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::GachaEnabled);
+  ChangeScene::LoadScene(hasGacha ? withGacha : without, false);
 }
 
 }  // namespace
@@ -65,7 +73,7 @@ void MainMenu::CheckForOnboardingLogic() {
   }
   if (!state.ShowChooseName()) return;
   VexAnalytics::LogSimpleEvent("onboarding_request_choose_name");
-  utils::ChangeScene::LoadScene(utils::ChangeScene::ChooseName, true);
+  ChangeScene::LoadScene(ChangeScene::ChooseName, true);
 }
 
 void MainMenu::ShowAccount() {
@@ -88,6 +96,19 @@ void MainMenu::ShowAccount() {
 void MainMenu::GreetPlayer() {
   constexpr std::string_view clips[] = {"MenuWave", "MenuCheer", "MenuJump"};
   if (LocalPlayer) LocalPlayer->PlayAnimation(clips[static_cast<std::size_t>(Random::Range(0, 3))]);
+}
+
+void MainMenu::GoToCustomize() {
+  Open(ChangeScene::CustomizeGacha, ChangeScene::Customize);
+}
+
+void MainMenu::GoToShop() {
+  Open(ChangeScene::ShopGacha, ChangeScene::Shop);
+}
+
+void MainMenu::GotoShopCoins() {
+  Shop::AutoScrollToCoins = true;
+  GoToShop();
 }
 
 void MainMenu::OnPlayButtonPressed() {

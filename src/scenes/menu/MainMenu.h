@@ -18,6 +18,10 @@ class MainMenu : public utils::BaseScene {
   void TryConnectGameServerSolo();
   void TryConnectGameServerTeam();
   void HideGameModeChoice();
+  void GoToCustomize();
+  void GoToShop();
+  // For who is short of money.
+  void GotoShopCoins();
   // A wave, for whoever taps the own animal.
   void GreetPlayer();
 
@@ -40,6 +44,8 @@ class MainMenu : public utils::BaseScene {
                       Operation("TryConnectGameServerSolo", &M::TryConnectGameServerSolo),
                       Operation("TryConnectGameServerTeam", &M::TryConnectGameServerTeam),
                       Operation("HideGameModeChoice", &M::HideGameModeChoice),
+                      Operation("GoToCustomize", &M::GoToCustomize), Operation("GoToShop", &M::GoToShop),
+                      Operation("GotoShopCoins", &M::GotoShopCoins),
                       Operation("GreetPlayer", &M::GreetPlayer));
   }
 

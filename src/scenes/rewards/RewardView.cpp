@@ -10,7 +10,6 @@
 #include "platform/describe/Resources.h"
 #include "platform/scene/Routine.h"
 #include "platform/scene/Time.h"
-#include "platform/text/Localisation.h"
 #include "scenes/common/Products.h"
 #include "scenes/common/Upgrades.h"
 #include "scenes/common/Wardrobe.h"
@@ -23,27 +22,13 @@ using config::Config;
 using model::Storage;
 using records::StoreConfiguration;
 
-namespace {
-
-// Stars are called after their animal.
-std::string GetRewardName(int id) {
-  const std::string name = Products::GetName(id);
-  if (GetRewardKind(id) != RewardKind::Stars) return name;
-  std::string text = Localisation::Translate("REWARDS/STARS");
-  constexpr std::string_view place = "{[ANIMAL]}";
-  if (const auto at = text.find(place); at != std::string::npos) text.replace(at, place.size(), name);
-  return Localisation::ShapeRightToLeft(text);
-}
-
-}  // namespace
-
 ItemReward& RewardView::Screen() const {
   return *Owner().GetInParents<ItemReward>();
 }
 
 void RewardView::Set(const ItemInfo& item) {
   if (_icon) _icon->Sprite = Products::GetIcon(item.Id, Products::IconSize::Big);
-  if (_name) _name->Text = GetRewardName(item.Id);
+  if (_name) _name->Text = Products::GetFullName(item.Id);
   if (_quantity) {
     _quantity->Text = fmt::format("x{}", item.Quantity);
     _quantity->SetEnabled(item.Quantity > 1);

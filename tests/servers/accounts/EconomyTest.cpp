@@ -97,6 +97,11 @@ TEST_F(EconomyTest, SalesAreCheaperForADayAndTheSameForAll) {
   Shown.SoftCurrency = 10000;
   EXPECT_EQ(Shown.SpecialOffer.has_value(), true);
   EXPECT_EQ(Buy(sale.SaleId), Code::InvalidMessage);
+  // Once all animals are there none is special any more, also not yesterday's.
+  for (const auto& [id, animal] : Data.Store->avatars) Shown.ItemsOwned.push_back(id);
+  Time.Advance(24h);
+  Rules.Refresh(Player);
+  EXPECT_FALSE(Shown.SpecialOffer);
 }
 
 TEST_F(EconomyTest, OffersAreMadeEachDayAndPaidByWhatTheGameIsGiven) {
@@ -116,8 +121,13 @@ TEST_F(EconomyTest, OffersAreMadeEachDayAndPaidByWhatTheGameIsGiven) {
   EXPECT_EQ(Shown.GachaStatus.Find(1000)->count, 13 - 2 - 4);
   EXPECT_EQ(Try([&] { Rules.Upgrade(Player, 1000, 3); }), Code::PurchaseItemInsufficientSoftCurrency);
 
+  // Who hasn't seen the next day's offers still gets what is on the screen.
   Time.Advance(24h);
+  const int shown = Shown.GachaDailyOffers.offerState.Find("2")->productId;
   Rules.Refresh(Player);
+  Shown.SoftCurrency = 1000;
+  EXPECT_EQ(Rules.BuyOffer(Player, "2").gachaRewarded.begin()->first + 9000, shown);
+  Rules.RenewOffers(Player);
   EXPECT_FALSE(Shown.GachaDailyOffers.offerState.Find("free")->purchased);
 }
 

@@ -1,0 +1,50 @@
+#include "scenes/shop/GemVideo.h"
+
+#include "model/Storage.h"
+#include "network/SocialServer.h"
+#include "records/servers/ShopMessages.h"
+#include "ui/ads/AdInterface.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::Storage;
+using records::RewardType;
+
+static bool IsVideoReward(const core::Response& reply) {
+  return reply.RequestType == static_cast<int>(records::VexRequestTypes::Normal::ClaimDailyReward);
+}
+
+void GemVideo::OnStart() {
+  BaseScene::OnStart();
+  ui::AdInterface::Instance().TryToCacheNewVideo();
+  Refresh();
+}
+
+void GemVideo::Refresh() {
+  const std::string& today = Storage::Instance().PlayerAccount->GachaOffers.dailyKey;
+  const bool isOver = !today.empty() && _dayWithoutVideos == today;
+  _button->Owner().SetActive(!isOver);
+  _comeBackTomorrow->SetActive(isOver);
+}
+
+void GemVideo::ShowRewardedVideo() {
+  ui::AdInterface::Instance().ShowVideo(
+      [] {
+        network::SocialServer::Instance().QueueRequest(
+            records::ClaimDailyRewardRequest(RewardType::GemVideo));
+      },
+      RewardType::GemVideo);
+}
+
+void GemVideo::SuccessCallback(const core::Response& reply) {
+  if (reply.RequestType == static_cast<int>(records::VexRequestTypes::Normal::Autentication)) Refresh();
+  if (IsVideoReward(reply)) spriteMapper->CreateGemJuice(*_particleSource, _particleTarget.Get());
+}
+
+void GemVideo::ErrorCallback(const core::Response& reply) {
+  if (!IsVideoReward(reply)) return;
+  _dayWithoutVideos = Storage::Instance().PlayerAccount->GachaOffers.dailyKey;
+  Refresh();
+}
+
+}  // namespace nimbrel::vexmoor::scenes

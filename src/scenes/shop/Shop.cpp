@@ -1,0 +1,177 @@
+#include "scenes/shop/Shop.h"
+
+#include "core/log/Logger.h"
+#include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "network/PartyModule.h"
+#include "network/SocialServer.h"
+#include "records/servers/ShopMessages.h"
+#include "scenes/rewards/ItemReward.h"
+#include "ui/FloatingText.h"
+#include "ui/MenuSound.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using core::Loggers;
+using model::ChangeSource;
+using model::Storage;
+using network::PartyModule;
+using network::SocialServer;
+using records::StoreConfiguration;
+using Normal = records::VexRequestTypes::Normal;
+
+namespace {
+
+bool IsAnswerTo(Normal request, const core::Response& reply) {
+  return reply.RequestType == static_cast<int>(request);
+}
+
+void Refuse(const Component& screen, std::string_view term) {
+  ui::PlayMenuSound(screen, "refused");
+  ui::FloatingText::CreateFloatingText(term, 2);
+}
+
+}  // namespace
+
+void Shop::OnStart() {
+  BaseScene::OnStart();
+  model::PlayerProperties::On(model::PlayerProperty::Coins)
+      .Add(*this, [this](auto, ChangeSource source, auto delta) { FlyCoins(source, delta.value_or(0)); });
+  SetTimeRemaining();
+  if (std::exchange(AutoScrollToCoins, false)) ScrollToGems();
+  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Shop);
+  PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::IN_STORE);
+  model::VexAnalytics::LogSimpleEvent("shop_daily_offers_seen");
+}
+
+void Shop::OnDestroy() {
+  SocialServer::Instance().SendPlayerStateRequest(
+      PartyModule::Instance().InParty() ? records::PlayerState::InFriendParty : records::PlayerState::Online);
+  PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::ONLINE);
+  BaseScene::OnDestroy();
+}
+
+// --- what is there
+
+void Shop::Refresh() {
+  for (ShopCell* const cell : Owner().GetAllBelow<ShopCell>(true)) cell->Refresh();
+  confirmPurchasePopup->ShowState(_wait.IsWaiting());
+}
+
+void Shop::SetTimeRemaining() {
+  const model::StoreState& store = *Storage::Instance().StoreState;
+  const auto show = [&](const Handle<ui::LocalizationTimeManager>& time, const records::SaleModel* sale) {
+    if (!time) return;
+    time->Owner().SetActive(sale);
+    if (sale) time->SetSecondsRemaining(store.GetSecondsLeft(*sale), true, true);
+  };
+  const records::SaleModel* const special = store.specialOffer ? &*store.specialOffer : nullptr;
+  show(specialOfferTimeLeft, special);
+  // Everything that changes daily ends together.
+  show(dailyOfferTimeLeft, store.activeSales.empty() ? special : &store.activeSales.front());
+}
+
+// What is shown from yesterday can't be bought any more. The new offers come when the player signs in.
+void Shop::RenewOffers() {
+  _sinceRenewal += Time::Frame();
+  const model::StoreState& store = *Storage::Instance().StoreState;
+  const bool isOver = (store.specialOffer && store.GetSecondsLeft(*store.specialOffer) == 0) ||
+                      (!store.activeSales.empty() && store.GetSecondsLeft(store.activeSales.front()) == 0);
+  if (!isOver || _wait.IsWaiting() || _sinceRenewal < RenewalPause) return;
+  _sinceRenewal = 0;
+  if (SocialServer::Instance().IsAuthenticated()) SocialServer::Instance().Connect();
+}
+
+void Shop::ScrollTo(float height) {
+  LayoutRule::Rebuild(coinListScrollRect->Owner());
+  coinListScrollRect->SetPosition(Vector2(0, height));
+}
+
+// --- buying
+
+void Shop::ShowConfirmPurchaseScreen(const ShopDeal& deal) {
+  ui::PlayMenuSound(*this, "click");
+  confirmPurchasePopup->Show(deal);
+  confirmPurchasePopup->ShowState(_wait.IsWaiting());
+}
+
+void Shop::ConfirmPurchase() {
+  if (confirmPurchasePopup->GetDeal()) Buy(*confirmPurchasePopup->GetDeal());
+}
+
+void Shop::Buy(const ShopDeal& deal) {
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  if (deal.IsBought(account)) return Loggers::Game.Info("Already owns product");
+  if (!deal.CanBeAfforded(account)) {
+    Loggers::Game.Info("Cannot afford: {0} vs {1} of currency type {2}", deal.GetPrice(),
+                       account.GetCurrencyAmount(deal.GetCurrency()), static_cast<int>(deal.GetCurrency()));
+    const bool isForGems = deal.GetCurrency() == ShopDeal::ECurrency::GEMS;
+    confirmPurchasePopup->Close();
+    Refuse(*this, isForGems ? "SHOP/NOT_ENOUGH_GEMS" : "CUSTOMIZE/NOT_ENOUGH_COINS");
+    return isForGems ? ScrollToGems() : ScrollToGemConversionToCoins();
+  }
+  SocialServer& server = SocialServer::Instance();
+  if (!server.IsAuthenticated()) return Refuse(*this, "MISC/DISCONNECTED_LABEL");
+  if (!_wait.Begin()) return;
+  Loggers::Game.Info("Trying to buy {0}, on sale? {1} gacha? {2}", deal.Product.GetEnglishName(),
+                     deal.Product.OnSale() ? deal.Product.GetSaleModel()->SaleId : -1,
+                     deal.Offer.has_value());
+  if (deal.Offer) {
+    server.SendRequest(records::BuyDailyGachaRequest(deal.Offer->offerKey));
+  } else {
+    server.SendRequest(records::PurchaseItemRequest(deal.Product.PurchaseRequestId()));
+  }
+  confirmPurchasePopup->ShowState(true);
+}
+
+void Shop::OnFrame() {
+  RenewOffers();
+  if (!_wait.HasGivenUp()) return;
+  // A request that is still under way dies with its connection: nothing is bought twice.
+  if (SocialServer::Instance().IsAuthenticated()) SocialServer::Instance().Connect();
+  Refuse(*this, "MISC/DISCONNECTED_LABEL");
+  Refresh();
+}
+
+void Shop::SuccessCallback(const core::Response& reply) {
+  const bool isSignIn = IsAnswerTo(Normal::Autentication, reply);
+  const bool isPurchase = IsAnswerTo(Normal::PurchaseItem, reply) || IsAnswerTo(Normal::BuyDailyGacha, reply);
+  if (!isSignIn && !isPurchase) return;
+  _wait.End();
+  if (isSignIn) SetTimeRemaining();
+  Refresh();
+  if (isPurchase) EndPurchase(reply);
+}
+
+void Shop::EndPurchase(const core::Response& reply) {
+  ui::PlayMenuSound(*this, "coin");
+  const auto& deal = confirmPurchasePopup->GetDeal();
+  const auto* const bought = dynamic_cast<const records::PurchaseItemResponse*>(&reply);
+  if (bought && StoreConfiguration::IsLootChest(bought->ItemId) && bought->rewardContainer)
+    ItemReward::Show(*bought->rewardContainer, -1);
+  // Clothes and animals can be put on right away.
+  const bool canBeWorn = deal && StoreConfiguration::GetCategoryIndex(deal->Product.itemId) !=
+                                     records::AccessoriesIndecies::Invalid;
+  if (!canBeWorn) confirmPurchasePopup->Close();
+}
+
+void Shop::ErrorCallback(const core::Response& reply) {
+  if (!IsAnswerTo(Normal::PurchaseItem, reply) && !IsAnswerTo(Normal::BuyDailyGacha, reply)) return;
+  _wait.End();
+  Refresh();
+  Refuse(*this, "MISC/ERROR_HEADER");
+}
+
+void Shop::FlyCoins(ChangeSource source, int amount) {
+  if (amount <= 0 || !_coinParticleTarget) return;
+  Node* from = nullptr;
+  if (source == ChangeSource::ConvertGemsToCoins) from = gemToCoinsParticleSource.Get();
+  if (source == ChangeSource::BuyGachaDailyOffer) {
+    for (const ShopCell* const cell : Owner().GetAllBelow<ShopCell>()) {
+      if (!from && cell->HasCoinReward()) from = &cell->Owner();
+    }
+  }
+  if (from) spriteMapper->CreateCoinJuice(*from, _coinParticleTarget.Get());
+}
+
+}  // namespace nimbrel::vexmoor::scenes

@@ -1,0 +1,79 @@
+#pragma once
+#include "platform/ui/Layout.h"
+#include "scenes/common/WaitForReply.h"
+#include "scenes/shop/PurchasePopup.h"
+#include "scenes/shop/ShopCell.h"
+#include "ui/LocalizationParams.h"
+#include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+// Where coins and gems are spent. What is sold stands in its cells (ShopCell); it is paid here.
+//
+// One purchase is under way at a time. When its answer doesn't come, the connection begins anew: the account
+// comes with it, and says whether it was made.
+class Shop : public utils::BaseScene {
+ public:
+  // Who comes for money finds the shop scrolled to it. Set before it opens.
+  static inline bool AutoScrollToCoins = false;
+
+  Handle<PurchasePopup> confirmPurchasePopup;
+  Handle<ui::LocalizationTimeManager> specialOfferTimeLeft, dailyOfferTimeLeft;
+  // Gems stand at its end, coins for gems before them.
+  Handle<ScrollView> coinListScrollRect;
+  // Coins fly from what brought them to their counter.
+  Handle<Node> gemToCoinsParticleSource, _coinParticleTarget;
+  // Tells what the day's offers are.
+  Handle<Node> _gachaInformation;
+  std::shared_ptr<const gameplay::VornSpriteMapper> spriteMapper;
+
+  void ShowConfirmPurchaseScreen(const ShopDeal& deal);
+  void ConfirmPurchase();
+  // Without a question. Who lacks the money is shown where there is some.
+  void Buy(const ShopDeal& deal);
+  void ScrollToGems() { ScrollTo(0); }
+  void ScrollToGemConversionToCoins() { ScrollTo(0.65f); }
+  void ShowGachaInformation() { _gachaInformation->SetActive(true); }
+  void HideGachaInformation() { _gachaInformation->SetActive(false); }
+
+  void OnStart() override;
+  void OnFrame() override;
+  void OnDestroy() override;
+  void SuccessCallback(const core::Response& reply) override;
+  void ErrorCallback(const core::Response& reply) override;
+
+  static constexpr auto Fields() {
+    using S = Shop;
+    using describe::Field;
+    return describe::List(Field("confirmPurchasePopup", &S::confirmPurchasePopup),
+                          Field("specialOfferTimeLeft", &S::specialOfferTimeLeft),
+                          Field("dailyOfferTimeLeft", &S::dailyOfferTimeLeft),
+                          Field("coinListScrollRect", &S::coinListScrollRect),
+                          Field("gemToCoinsParticleSource", &S::gemToCoinsParticleSource),
+                          Field("_coinParticleTarget", &S::_coinParticleTarget),
+                          Field("_gachaInformation", &S::_gachaInformation),
+                          Field("spriteMapper", &S::spriteMapper));
+  }
+  static constexpr auto Operations() {
+    using S = Shop;
+    return std::tuple(Operation("ConfirmPurchase", &S::ConfirmPurchase),
+                      Operation("ScrollToGems", &S::ScrollToGems),
+                      Operation("ScrollToGemConversionToCoins", &S::ScrollToGemConversionToCoins),
+                      Operation("ShowGachaInformation", &S::ShowGachaInformation),
+                      Operation("HideGachaInformation", &S::HideGachaInformation));
+  }
+
+ private:
+  void ScrollTo(float height);
+  void Refresh();
+  void SetTimeRemaining();
+  void RenewOffers();
+  void EndPurchase(const core::Response& reply);
+  void FlyCoins(model::ChangeSource source, int amount);
+
+  WaitForReply _wait;
+  float _sinceRenewal = RenewalPause;
+  static constexpr float RenewalPause = 10;  // seconds
+};
+
+}  // namespace nimbrel::vexmoor::scenes

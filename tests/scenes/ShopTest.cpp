@@ -1,0 +1,104 @@
+#include "scenes/shop/Shop.h"
+
+#include "scenes/Components.h"
+#include "support/ModelTest.h"
+
+namespace {
+using namespace nimbrel::vexmoor;
+using namespace nimbrel::platform;
+using records::GachaDailyOffer;
+using records::SaleModel;
+using scenes::ShopDeal;
+
+class ShopScreen : public nimbrel::tests::ModelTest {
+ protected:
+  ShopScreen() { scenes::RegisterClient(); }
+
+  static const records::StoreConfiguration& Store() {
+    return *config::Config::Instance()->StoreConfiguration;
+  }
+  static void Open(const char* scene) {
+    Scenes::Load(scene, LoadMode::Single);
+    TickFor(1);
+  }
+  static void Touch(const char* name) {
+    Tap(*Node::FindByName(name));
+    TickFor(0.5);
+  }
+  static bool IsShown(const char* name) {
+    const Node* const node = Node::FindByName(name);
+    return node && node->IsActive();
+  }
+  static std::string Read(const char* name) { return Node::FindByName(name)->Get<Label>()->Text; }
+  static GachaDailyOffer Offer(const char* key, int product, int price, int count) {
+    return {product, false, price, count, key};
+  }
+};
+
+TEST_F(ShopScreen, WhatIsCountedIsBoughtByATapAndTheRestIsLookedAtFirst) {
+  const struct {
+    int Product;
+    bool InList, InLargeCell;
+  } cases[] = {{901, true, true},   {902, true, false},   {10003, true, false},
+               {6001, true, false}, {2005, false, false}, {1003, false, false}};
+  for (const auto& each : cases) {
+    const auto deal = ShopDeal::OfOffer(Store(), Offer("1", each.Product, 50, 1));
+    ASSERT_TRUE(deal) << each.Product;
+    EXPECT_EQ(deal->IsBoughtByTap(false), each.InList) << each.Product;
+    EXPECT_EQ(deal->IsBoughtByTap(true), each.InLargeCell) << each.Product;
+    EXPECT_FALSE(ShopDeal::OfProduct(Store(), each.Product)->IsBoughtByTap(false)) << each.Product;
+  }
+}
+
+TEST_F(ShopScreen, ASaleHasItsOwnPriceAndEndsWhenItWasToldTo) {
+  auto& state = *Data().StoreState;
+  state = {{{77, 2005, 150, 0, 0, 3600}}, SaleModel{78, 1003, 800, 0, 0, 3600}, services::Clock::Now()};
+  Clock.Advance(std::chrono::minutes(20));
+  Account().SoftCurrency = 149;
+  Open("shop");
+  EXPECT_EQ(Read("Deal1/Price/Text"), "150");
+  EXPECT_FALSE(IsShown("Cells/Deal2"));
+  EXPECT_EQ(Read("Special/Price/Text"), "800");
+  EXPECT_EQ(Read("Special/Discount/Text"), "-20%");
+  EXPECT_THAT(Read("Special/Time"), testing::HasSubstr("40"));
+
+  Touch("Cells/Deal1");
+  EXPECT_EQ(Read("Buy/Price/Text"), "150");
+  const auto& deal = Node::FindComponent<scenes::PurchasePopup>()->GetDeal();
+  EXPECT_EQ(deal->Product.PurchaseRequestId(), 77);
+  // One coin is missing: the shop shows where there are some.
+  Touch("Box/Buy");
+  EXPECT_FALSE(IsShown("Popup/Box"));
+  EXPECT_NEAR(Node::FindComponent<scenes::Shop>()->coinListScrollRect->Position().y, 0.65f, 0.01f);
+}
+
+TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
+  auto& offers = Account().GachaOffers.offerState;
+  offers.Add("free", Offer("free", 10000, 0, 3));
+  offers.Add("1", Offer("1", 10000, 100, 10));
+  offers.Add("3", Offer("3", 2005, 1200, 1));
+  Account().Gacha[1000] = {1, 1};
+  Account().SoftCurrency = 1200;
+  Open("shopgacha");
+  EXPECT_EQ(Read("Free/Price/Text"), "Free");
+  EXPECT_FALSE(IsShown("Free/Price/Icon"));
+  EXPECT_TRUE(IsShown("Cells/Free/Free"));
+  EXPECT_EQ(Read("Offer1/Amount"), "+10");
+  EXPECT_EQ(Read("Offer1/Stars/Bar/Text"), "1/4");
+  EXPECT_EQ(Read("Offer1/Stars/Star/Level"), "2");
+  EXPECT_FALSE(IsShown("Cells/Offer2"));
+  EXPECT_EQ(Read("Offer3/Price/Text"), "1200");
+
+  // Nobody is connected: the button stays.
+  Touch("Cells/Offer3");
+  Touch("Box/Buy");
+  EXPECT_TRUE(IsShown("Box/Buy"));
+  EXPECT_EQ(Account().SoftCurrency, 1200);
+
+  offers.Find("free")->purchased = true;
+  for (auto* cell : Node::FindComponents<scenes::ShopCell>()) cell->Refresh();
+  EXPECT_TRUE(IsShown("Free/Owned"));
+  EXPECT_FALSE(IsShown("Cells/Free/Free"));
+}
+
+}  // namespace
