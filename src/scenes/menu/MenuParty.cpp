@@ -37,6 +37,8 @@ void MenuParty::UpdateActiveParty() {
   leavePartyContainer->SetActive(PartyModule::Instance().InParty());
   SetButtonsInteractable(!stage.IsReady);
   ShowFriendOnline();
+  // There is no room for anybody else.
+  if (stage.Left) Invite->Hide();
   // Whoever was looked at may have left.
   const std::string& shown = Details->FriendInfoDetails->GetPlayerId();
   if (shown != RightFriend->GetPlayerIdInSlot() && shown != LeftFriend->GetPlayerIdInSlot()) Details->Hide();
