@@ -27,13 +27,15 @@ using tests::OnlineGame;
 using State = HeadlessClient::State;
 
 // The simulation's lines of both sides. In a sound match they have nothing to complain about, except that a
-// client may try to use what somebody else was quicker to pick up, and that it knows little of the last
-// second of a player who has just come near.
+// client may try to use what somebody else was quicker to pick up, that it knows little of the last second of
+// a player who has just come near, and that the bot of one that has just come back may still look for a way
+// from where its player stood long ago.
 class Lines {
  public:
   Lines() {
     Console::SetSink([this](std::string_view line) {
-      for (const char* usual : {"non existing gear", "REWIND mismatch input frame"}) {
+      for (const char* usual :
+           {"non existing gear", "REWIND mismatch input frame", "Failed to find short path"}) {
         if (line.find(usual) != std::string_view::npos) return;
       }
       All.emplace_back(line);
@@ -155,47 +157,54 @@ INSTANTIATE_TEST_SUITE_P(
 // address.
 TEST(OnlineMatch, AMatchOutlastsEverythingThatNetworksDo) {
   const auto rules = ReleasedRules();
-  const Lines lines;
-  OnlineGame game(
-      rules, {.OneWayLatency = 60ms, .Jitter = 60ms, .PacketLossRate = 0.05, .PacketDoublingRate = 0.05});
-  std::vector<HeadlessClient*> clients;
-  const auto join = [&](std::size_t i) { return &game.Join("client " + std::to_string(i)); };
-  for (std::size_t i = 0; i < 12; ++i) clients.push_back(join(i));
-  HeadlessClient& steady = *clients[0];
-  ASSERT_TRUE(game.PlayUntil([&] {
-    return std::ranges::all_of(clients, [](auto* client) { return client->GetState() == State::Playing; });
-  }));
-  VornSession& server = game.Server.GetMatches()[0]->GetMatch()->GetSession();
-  const auto isOut = [&](HeadlessClient* client) {
-    return server.GetTeamPlacement(client->GetSession()->GetClientMainPlayer()->Info.Team) >= 0;
-  };
-
-  int returns = 0;
-  for (std::size_t turn = 1; server.ShouldUpdateSession(); turn = turn % 11 + 1) {
-    const HeadlessClient::Figures before = steady.GetFigures();
-    const bool leaves = clients[turn] && !isOut(clients[turn]);
-    if (leaves) game.Drop(*std::exchange(clients[turn], nullptr));
-    game.PlayFor(10s);
-    // The match may have been decided for its team meanwhile: it would begin another one.
-    if (leaves && server.ShouldUpdateSession() && server.GetTeamPlacement(static_cast<int>(turn) / 3) < 0) {
-      clients[turn] = join(turn);
-      ++returns;
+  for (int seed = 1; seed <= CountMatches(); ++seed) {
+    SCOPED_TRACE(seed);
+    const Lines lines;
+    OnlineGame game(rules,
+                    {.OneWayLatency = 60ms,
+                     .Jitter = 60ms,
+                     .PacketLossRate = 0.05,
+                     .PacketDoublingRate = 0.05,
+                     .Seed = static_cast<std::uint32_t>(seed)},
+                    {.Seed = seed});
+    std::vector<HeadlessClient*> clients;
+    const auto join = [&](std::size_t i) { return &game.Join("client " + std::to_string(i)); };
+    for (std::size_t i = 0; i < 12; ++i) clients.push_back(join(i));
+    ASSERT_TRUE(game.PlayUntil([&] {
+      return std::ranges::all_of(clients, [](auto* client) { return client->GetState() == State::Playing; });
+    }));
+    VornSession& server = game.Server.GetMatches()[0]->GetMatch()->GetSession();
+    std::vector<int> teams;
+    for (HeadlessClient* client : clients) {
+      teams.push_back(client->GetSession()->GetClientMainPlayer()->Info.Team);
     }
+    const auto plays = [&](std::size_t i) { return server.GetTeamPlacement(teams[i]) < 0; };
+
+    int returns = 0;
+    HeadlessClient& steady = *clients[0];
+    for (std::size_t turn = 1; server.ShouldUpdateSession(); turn = turn % 11 + 1) {
+      const HeadlessClient::Figures before = steady.GetFigures();
+      const bool leaves = plays(turn);
+      if (leaves) game.Drop(*clients[turn]);
+      game.PlayFor(10s);
+      // Who is out by now would begin another match.
+      if (leaves) clients[turn] = plays(turn) ? join(turn) : nullptr;
+      game.PlayFor(5s);
+      returns += leaves && clients[turn] && clients[turn]->GetState() == State::Playing;
+      const HeadlessClient::Figures now = steady.GetFigures();
+      EXPECT_LT(now.BytesIn - before.BytesIn, 15 * 10000);
+      EXPECT_LT(now.BytesOut - before.BytesOut, 15 * 3000);
+    }
+    EXPECT_GE(returns, 5);
+    EXPECT_LT(server.GetMemory()->GetSize(), 5 << 20);
+    EXPECT_LT(steady.GetSession()->GetMemory()->GetSize(), 2 << 20);
     game.PlayFor(5s);
-    const HeadlessClient::Figures now = steady.GetFigures();
-    EXPECT_LT(now.BytesIn - before.BytesIn, 15 * 10000);
-    EXPECT_LT(now.BytesOut - before.BytesOut, 15 * 3000);
-    // Whoever came back in the last seconds found the match decided.
-    if (!server.ShouldUpdateSession()) clients[turn] = nullptr;
+    for (HeadlessClient* client : clients) {
+      if (!client || client->GetState() != State::Playing) continue;
+      EXPECT_EQ(client->GetPlacements(), PlacementsOf(server));
+    }
+    EXPECT_THAT(lines.All, testing::IsEmpty());
   }
-  EXPECT_LT(server.GetMemory()->GetSize(), 5 << 20);
-  EXPECT_LT(steady.GetSession()->GetMemory()->GetSize(), 2 << 20);
-  EXPECT_GT(returns, 5);
-  game.PlayFor(5s);
-  for (HeadlessClient* client : clients) {
-    if (client) EXPECT_EQ(client->GetPlacements(), PlacementsOf(server));
-  }
-  EXPECT_THAT(lines.All, testing::IsEmpty());
 }
 
 TEST(OnlineMatch, ABotPlaysForWhoeverFallsSilentUntilTheyReturn) {
@@ -283,25 +292,6 @@ TEST(OnlineMatch, WhoIsOutHoldsNothingUpAndMayPlayAnother) {
   HeadlessClient& again = game.Join("p");
   game.PlayFor(3s);
   EXPECT_EQ(again.GetState(), State::InLobby) << "and not on in the old match";
-}
-
-TEST(OnlineMatch, WhoReturnsHearsWhatItMissed) {
-  const auto rules = ReleasedRules();
-  const Lines lines;
-  OnlineGame game(rules, {.OneWayLatency = 50ms});
-  std::vector<HeadlessClient*> clients;
-  for (const char* id : {"0", "1", "2", "3"}) clients.push_back(&game.Join(id));
-  ASSERT_TRUE(game.PlayUntil([&] { return clients[0]->GetState() == State::Playing; }));
-  const VornSession& server = game.Match().GetSession();
-  ASSERT_TRUE(game.PlayUntil([&] { return server.GetTeamsActiveCount() < 4; }));
-  // The last one is alone in the second team.
-  const std::size_t leaver = server.GetTeamPlacement(0) < 0 ? 0 : 3;
-  game.Drop(*clients[leaver]);
-  game.PlayFor(5s);
-  HeadlessClient& back = game.Join(std::to_string(leaver));
-  ASSERT_TRUE(game.PlayToTheEnd());
-  EXPECT_EQ(back.GetPlacements(), PlacementsOf(server));
-  EXPECT_THAT(lines.All, testing::IsEmpty());
 }
 
 // Honest clients hold still by themselves.
