@@ -109,7 +109,8 @@ TEST_F(Tcp, CountsAsUpWithTheFirstBytesWhereTheServerMaySaySo) {
   EXPECT_THAT(stream->RemoveNextMessageInQueue()->Bytes, ElementsAre('h', 'i'));
 
   Server.Socket.shutdown(tcp::socket::shutdown_send);
-  ASSERT_TRUE(WaitFor([&] { return stream->IsDisconnected(); }));
+  ASSERT_TRUE(WaitFor([&] { return Disconnects > 0; }));
+  EXPECT_TRUE(stream->IsDisconnected());
   EXPECT_THAT(Server.ReadAll(), ElementsAre("it's me"));
   EXPECT_EQ(Disconnects, 1);
 }
