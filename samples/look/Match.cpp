@@ -6,6 +6,8 @@
 #include "model/Storage.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
+#include "platform/draw/DrawList.h"
+#include "platform/draw/Drawing.h"
 #include "platform/scene/Camera.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Time.h"
@@ -39,8 +41,16 @@ const Example desert("ingame/desert",
 void Begin() {
   BeginMatch("Farm_team", vexmoorcore::VornConfig::GameModeVornTeam, 3);
 }
+
+// So many seconds at most, until there is something to see; without drawing.
+template <class Done>
+void PlayUntil(int seconds, const Done& isDone) {
+  Engine::Draw = [] { Drawing::Next().Clear(); };
+  for (int i = 0; i < 32 * seconds && !isDone(); ++i) Engine::Tick(1.0 / 32);
+  Engine::Draw = nullptr;
+}
 gameplay::GameController& Match() {
-  for (int i = 0; i < 300; ++i) Engine::Tick(1.0 / 32);
+  PlayUntil(9, [] { return false; });
   return *gameplay::GameController::Get();
 }
 
@@ -48,6 +58,11 @@ const Example ping("ingame/ping", [] {
   model::Storage::Instance().Settings->NetworkDebugging.Set(true);
   Begin();
 });
+const Example house("ingame/house", Begin, [] {
+  PlayUntil(200, [] { return gameplay::GameController::MainPlayerHouse != nullptr; });
+  PlayUntil(1, [] { return false; });
+});
+
 const Example map("ingame/map", Begin, [] { Match().Map->Show(); });
 const Example chat("ingame/chat", Begin, [] {
   Match().ChatOptions->Show();

@@ -13,6 +13,7 @@
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/PostGameScene.h"
+#include "scenes/matchflow/QuestNotification.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/MainMenu.h"
 #include "scenes/menu/MenuParty.h"
@@ -122,6 +123,7 @@ void RegisterClient() {
   RegisterComponent<LoadingScene>("LoadingScene");
   RegisterComponent<KeptAssets>("KeptAssets");
   RegisterComponent<MenuQuests>("MenuQuests");
+  RegisterComponent<QuestNotification>("QuestNotification");
   RegisterComponent<QuestScene>("QuestScene");
   RegisterComponent<NewsfeedScene>("NewsfeedScene");
   RegisterComponent<PostGameScene>("PostGameScene");

@@ -3,6 +3,8 @@
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
+#include "gameplay/match/LatencyText.h"
+#include "gameplay/visuals/StormVisualizer.h"
 #include "platform/input/Screen.h"
 #include "tests/support/EngineTest.h"
 
@@ -46,6 +48,30 @@ TEST_F(MatchDisplay, PlacesHaveTheirNames) {
   EXPECT_EQ(GameOver::GetPlacement(2), "VORN_INGAME/PLACEMENT_3RD");
   EXPECT_EQ(GameOver::GetPlacement(3), "VORN_INGAME/PLACEMENT_4TH");
   EXPECT_EQ(GameOver::GetPlacement(9), "VORN_INGAME/PLACEMENT_10TH");
+}
+
+TEST_F(MatchDisplay, CloudsStandTheSameOverTheSameGround) {
+  EXPECT_EQ(StormVisualizer::GetSeed(0, 0), 485501609);
+  EXPECT_EQ(StormVisualizer::GetSeed(28, 20), -1957210951);
+  EXPECT_EQ(StormVisualizer::GetSeed(-14, 5), 1222893506);
+  EXPECT_EQ(StormVisualizer::GetSeed(14, -20), -1913386577);
+}
+
+TEST_F(MatchDisplay, LatencyIsWrittenInLines) {
+  const std::string text = LatencyLabelText({.HalfRTT = 40,
+                                             .LastClockShift = -12,
+                                             .TargetMsAhead = 140,
+                                             .FramesPerSecond = 30,
+                                             .InputDelay = 3,
+                                             .InputLead = 1.25,
+                                             .HasServer = true,
+                                             .ServerTime = 1500,
+                                             .StopWatch = 1250,
+                                             .BitsIn = "9.1 kbit/s"});
+  EXPECT_THAT(text, testing::StartsWith("Ping: 40 ms\nFPS 30\nDeltaTarget -12.0ms\nStartOffset: +0.0ms\n"));
+  EXPECT_THAT(text, testing::HasSubstr("TargetAhead +140.0ms\nInput Delay 3\n"));
+  EXPECT_THAT(text, testing::EndsWith("Clocks: 1.5 / 1.25 / 0.25\nUDP in: 9.1 kbit/s"));
+  EXPECT_THAT(LatencyLabelText({}), testing::EndsWith("Clocks: N/A\nUDP in: N/A"));
 }
 
 }  // namespace

@@ -153,6 +153,9 @@ void DrawMarks() {
   Save("fx/drop", Sketch(32, 48)
                       .Fill(Both(Circle({16, 16}, 12), Polygon({{6, 22}, {26, 22}, {16, 44}}, 1)), Color(1))
                       .Done());
+  // A crest on the water.
+  Save("fx/wave",
+       Sketch(96, 48).Fill(Without(Circle({48, 0}, 43), Circle({48, -9}, 46)), Color(1), 1.5f).Done());
   // The path of a blade through the air, thin where it began.
   Sketch swing(128, 128);
   const Shape moon = Without(Circle({64, 40}, 60), Circle({64, 26}, 60));

@@ -8,7 +8,7 @@
 #include <thread>
 
 #include "config/Config.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/hud/MatchEnd.h"
 #include "model/Storage.h"
 #include "netplay/GameData.h"
 #include "network/SocialServerModule.h"
@@ -111,6 +111,9 @@ void TakePictures(GameOptions& options) {
     }
     Window::Frame(Frame);
     Drawing::Capture().SavePng(fmt::format("{}/{:03}.png", options.Pictures, ++pictures));
+    // Nobody is there to go on from the podium.
+    const auto& podium = gameplay::GameController::Get()->GameOverScreen;
+    if (podium && podium->Next && podium->Next->IsActive()) gameplay::GameController::Get()->GotoPostLobby();
   }
   fmt::print("{} pictures in {}\n", pictures, options.Pictures);
 }

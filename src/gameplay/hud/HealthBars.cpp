@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/Texts.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
@@ -17,14 +18,6 @@ using vexmoorcore::VornPlayerState;
 
 float Share(int part, int whole) {
   return whole > 0 ? std::clamp(static_cast<float>(part) / static_cast<float>(whole), 0.0f, 1.0f) : 0;
-}
-
-// Puts something of the interface where a point of the world is on the screen.
-void PlaceAt(Node& node, const Node& point) {
-  const FollowPlayer* follow = FollowPlayer::Instance.Get();
-  const Camera* camera = follow ? follow->GetCam() : nullptr;
-  Canvas* canvas = node.GetInParents<Canvas>();
-  if (camera && canvas) node.SetPosition(canvas->ToWorld(Vector2(camera->ToScreen(point.Position()))));
 }
 
 }  // namespace
@@ -76,6 +69,15 @@ void TrailedBar::SetAtOnce(float share) {
 }
 
 // ---------------------------------------------------------------- players
+
+void PlayerUiHealth::Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual) {
+  Player = &player;
+  Visual = &visual;
+  AutoFade = false;
+  LiveToFrame = Forever;
+  SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
+  if (Portrait) Portrait->Sprite = config::GetIcon({}, player.Info.Avatar);
+}
 
 void PlayerUiHealth::FadeIn() {
   Tween::KillAllOf(Group->Owner());
@@ -193,7 +195,7 @@ void PlayerUiHealth::ShowHealth(const VornPlayerState& state) {
 
 void PlayerUiHealth::OnLateFrame() {
   if (FollowPlayerInWorld && Visual && Visual->FloatingAbovePlayer)
-    PlaceAt(Owner(), *Visual->FloatingAbovePlayer);
+    FollowPlayer::PlaceSign(Owner(), Visual->FloatingAbovePlayer->Position());
 }
 
 void PlayerUiHealth::OnRecycle() {
@@ -201,6 +203,27 @@ void PlayerUiHealth::OnRecycle() {
   _lastHp = _lastShields = 0;
   Player = nullptr;
   Group->Alpha = 0;
+}
+
+// ---------------------------------------------------------------- ammunition
+
+void PlayerUiAmmo::OnFrame() {
+  const GameController* match = GameController::Get();
+  if (!match || !match->IsSetUp() || !Bar) return;
+  const VornPlayerState& state = match->GetLocalMainPlayer()->GetCurrentState();
+  const bool isShown = state.SecondaryWeapon != 0 && state.SecondaryWeaponAmmo > 0;
+  Node& groove = *Bar->Owner().Parent();
+  if (groove.IsActiveSelf() != isShown) groove.SetActive(isShown);
+  if (!isShown) return;
+  const int most = match->GetGameConfig().GetMaxGearAmmo(state.SecondaryWeapon);
+  Bar->SetFillAmount(Share(state.SecondaryWeaponAmmo, most));
+  if (std::exchange(_most, most) == most) return;
+  const int parts = most <= static_cast<int>(Separators.size()) + 1 ? most : 1;
+  for (int i = 0; i < static_cast<int>(Separators.size()); ++i) {
+    Node& line = *Separators[static_cast<std::size_t>(i)];
+    line.SetActive(i + 1 < parts);
+    line.Rect->AnchorMin.x = line.Rect->AnchorMax.x = static_cast<float>(i + 1) / static_cast<float>(parts);
+  }
 }
 
 // ---------------------------------------------------------------- mobs
@@ -224,7 +247,7 @@ void MobUiHealth::OnFrame() {
 }
 
 void MobUiHealth::OnLateFrame() {
-  if (_mob && _mob->HealthBarAnchor) PlaceAt(Owner(), *_mob->HealthBarAnchor);
+  if (_mob && _mob->HealthBarAnchor) FollowPlayer::PlaceSign(Owner(), _mob->HealthBarAnchor->Position());
 }
 
 void MobUiHealth::OnRecycle() {

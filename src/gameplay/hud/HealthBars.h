@@ -57,11 +57,13 @@ class PlayerUiHealth : public EffectVisualizer {
   TrailedBar Health, Shield;
   Handle<Node> hpContainer, shieldContainer, respawnContainer;
   Handle<Label> NameLabel, LevelText, respawnTimer;
-  Handle<Image> PortraitBorder, GearBackground, GearIcon, GearIconCooldown;
+  Handle<Image> Portrait, PortraitBorder, GearBackground, GearIcon, GearIconCooldown;
   Handle<CanvasGroup> Group, HpBarGroup;
   // Where quick chat hangs.
   Handle<Node> BubbleAnchor;
 
+  // Shows that player until the match ends.
+  void Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual);
   void SetLastHpAndShields(int hp, int shields) { _lastHp = hp, _lastShields = shields; }
   void FadeIn();
   void FadeOut(bool recycleOnComplete);
@@ -81,10 +83,10 @@ class PlayerUiHealth : public EffectVisualizer {
         Field("hpContainer", &P::hpContainer), Field("shieldContainer", &P::shieldContainer),
         Field("respawnContainer", &P::respawnContainer), Field("NameLabel", &P::NameLabel),
         Field("LevelText", &P::LevelText), Field("respawnTimer", &P::respawnTimer),
-        Field("PortraitBorder", &P::PortraitBorder), Field("GearBackground", &P::GearBackground),
-        Field("GearIcon", &P::GearIcon), Field("GearIconCooldown", &P::GearIconCooldown),
-        Field("Group", &P::Group), Field("HpBarGroup", &P::HpBarGroup),
-        Field("BubbleAnchor", &P::BubbleAnchor));
+        Field("Portrait", &P::Portrait), Field("PortraitBorder", &P::PortraitBorder),
+        Field("GearBackground", &P::GearBackground), Field("GearIcon", &P::GearIcon),
+        Field("GearIconCooldown", &P::GearIconCooldown), Field("Group", &P::Group),
+        Field("HpBarGroup", &P::HpBarGroup), Field("BubbleAnchor", &P::BubbleAnchor));
   }
 
  private:
@@ -96,6 +98,23 @@ class PlayerUiHealth : public EffectVisualizer {
   int _shownLevel = -1, _shownSeconds = -1;
 };
 class PlayerUiHealthPool : public VisualizerPool<PlayerUiHealth, PlayerVisualizer> {};
+
+// How much is left of the gear that the local player holds, in as many parts as it can have.
+class PlayerUiAmmo : public Component {
+ public:
+  Handle<Image> Bar;
+  // A bar has these between its parts, from the left; what takes more has none.
+  std::vector<Handle<Node>> Separators;
+
+  void OnFrame() override;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("Bar", &PlayerUiAmmo::Bar),
+                          describe::Field("Separators", &PlayerUiAmmo::Separators));
+  }
+
+ private:
+  int _most = -1;
+};
 
 class MobUiHealth : public Visualizer {
  public:

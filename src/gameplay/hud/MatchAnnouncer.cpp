@@ -2,8 +2,9 @@
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
@@ -56,7 +57,12 @@ void MatchAnnouncer::ActivateUIAnnounceStart() {
 void MatchAnnouncer::ActivateMainPlayerArrow() {
   if (GameController::Get()->GetGameSession()->IsOnboardingGame() || std::exchange(_hasShownArrow, true))
     return;
-  if (MainPlayerArrowSelf) MainPlayerArrowSelf->SetActive(true);
+  const GameController& match = *GameController::Get();
+  const PlayerVisualizer* self = match.Entities->GetPlayerVisualizer(GameController::LocalPlayerId);
+  if (!MainPlayerArrowSelf || !self || !self->FloatingAbovePlayer) return;
+  MainPlayerArrowSelf->SetParent(self->FloatingAbovePlayer.Get());
+  MainPlayerArrowSelf->SetActive(true);
+  Run(HideLater(MainPlayerArrowSelf, 6));
 }
 
 void MatchAnnouncer::AnnounceTeamsRemaining(int teams) {

@@ -11,6 +11,7 @@
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/match/EventPresenter.h"
+#include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
@@ -88,6 +89,10 @@ void MatchHud::UpdateUi() {
   UpdateCounters(player);
   UpdateLink();
   UpdateSpectating(player, isSpectating && !Match().IsGameOver());
+  if (LatencyLabel && Match().GetCurrentFrame() % 15 == 0) {
+    LatencyLabel->Text =
+        model::Storage::Instance().Settings->NetworkDebugging ? Match().LatencyLabelText() : "";
+  }
   SetActive(MapButtonNotification, _showMapButtonNotification);
   if (Match().Controls->IsMapOpen) _showMapButtonNotification = false;
 }
@@ -215,7 +220,8 @@ void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
   }
   if (event.KilledBy > 0) VexAnalytics::LogKilledByObject(NameOfItem(event.KilledBy));
   Match().Controls->Release();
-  // The counters come back with the wait for the return.
+  // They come back with the wait for the return.
+  SetActive(PartyAnchor, false);
   SetActive(UpperRightGroupAnchor, false);
 }
 
@@ -240,7 +246,7 @@ void MatchHud::ShowHit(const vexmoorcore::WeaponHitEvent& event) {
 void MatchHud::HideAll() {
   if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
   for (const auto& node :
-       {PartyAnchor, UpperRightGroupAnchor, DPad, CancelArea.Element, PrimaryAttack.Element,
+       {WorldSigns, PartyAnchor, UpperRightGroupAnchor, DPad, CancelArea.Element, PrimaryAttack.Element,
         SecondaryAttack.Element, AnimalAbility.Element, SwapPrimary.Element, SwapSecondary.Element,
         Pickup.Element, spectateContainer, respawnTimerContainer.Element, unableToRespawnContainer.Element}) {
     SetActive(node, false);

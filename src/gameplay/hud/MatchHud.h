@@ -53,8 +53,12 @@ class MatchHud : public Component {
   Counter Teams, Kills, Keys;
   Handle<Node> KeyCountContainer;
   LeavingElement respawnTimerContainer, unableToRespawnContainer;
+  // The bars and signs over players and mobs.
+  Handle<Node> WorldSigns;
   Handle<Node> spectateContainer, PartyAnchor, UpperRightGroupAnchor, MapButtonNotification;
   Handle<Label> respawnTime;
+  // For those who have switched it on in the settings.
+  Handle<Label> LatencyLabel;
   Handle<Image> ConnectivityWarningIcon, BlackFadeIn;
 
   void OnWake() override;
@@ -86,9 +90,10 @@ class MatchHud : public Component {
         Field("Kills", &H::Kills), Field("Keys", &H::Keys), Field("KeyCountContainer", &H::KeyCountContainer),
         Field("respawnTimerContainer", &H::respawnTimerContainer),
         Field("unableToRespawnContainer", &H::unableToRespawnContainer),
-        Field("spectateContainer", &H::spectateContainer), Field("PartyAnchor", &H::PartyAnchor),
-        Field("UpperRightGroupAnchor", &H::UpperRightGroupAnchor),
+        Field("spectateContainer", &H::spectateContainer), Field("WorldSigns", &H::WorldSigns),
+        Field("PartyAnchor", &H::PartyAnchor), Field("UpperRightGroupAnchor", &H::UpperRightGroupAnchor),
         Field("MapButtonNotification", &H::MapButtonNotification), Field("respawnTime", &H::respawnTime),
+        Field("LatencyLabel", &H::LatencyLabel),
         Field("ConnectivityWarningIcon", &H::ConnectivityWarningIcon), Field("BlackFadeIn", &H::BlackFadeIn));
   }
 

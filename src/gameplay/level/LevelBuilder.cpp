@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <map>
+#include <set>
 
 #include "engine/vexmoorcore/entity/VornBreakables.h"
 #include "engine/vexmoorcore/session/VornSession.h"
@@ -145,6 +146,15 @@ class Builder {
     return {shade(0, 0), shade(1, 0), shade(1, 1), shade(0, 1)};
   }
 
+  void AddFront(SceneryRenderer& row, const platform::Sprite& front, int x, Vector2 from, Vector2 to,
+                Vector2 up) {
+    row.Add({{from, to, to + up, from + up},
+             UvsOf(front, Column(x), 0, 1),
+             {Color(1), Color(1), Color(1), Color(1)},
+             front.Texture});
+    AddOutline(row, front, from, to);
+  }
+
   // The top, raised by the height, and the side that can be seen, if the block below isn't of the same kind.
   template <class Belongs>
   void AddBlock(SceneryRenderer& row, int x, int y, const platform::Sprite& top,
@@ -161,13 +171,7 @@ class Builder {
     if (shape == HuxTileCollision::CornerUL) used = {0, 2, 2, 3};
     if (shape == HuxTileCollision::CornerUR) used = {1, 2, 3, 3};
 
-    const auto addFront = [&](Vector2 from, Vector2 to) {
-      row.Add({{from, to, to + up, from + up},
-               UvsOf(front, Column(x), 0, 1),
-               {Color(1), Color(1), Color(1), Color(1)},
-               front.Texture});
-      AddOutline(row, front, from, to);
-    };
+    const auto addFront = [&](Vector2 from, Vector2 to) { AddFront(row, front, x, from, to, up); };
     if (shape == HuxTileCollision::CornerUL) {
       addFront(corners[0], corners[2]);
     } else if (shape == HuxTileCollision::CornerUR) {
@@ -245,6 +249,82 @@ class Builder {
            type == VornTileType::BreakableTough || hux::IsLootCrateTile(type);
   }
 
+  // --- Roofs rise from all sides of a house towards its middle
+  class RoofShape {
+   public:
+    explicit RoofShape(const HouseTileGroup& house) {
+      for (const hux::Vector2D& tile : house.GetAllCoordinates())
+        _tiles.insert({hux::FixedMath::ToInt(tile.X), hux::FixedMath::ToInt(tile.Y)});
+    }
+    // Of the lower left corner of a tile, in steps of as many tiles from the edge.
+    int HeightAt(int x, int y) const {
+      int steps = 0;
+      while (steps < Most && IsCovered(x, y, steps + 1)) ++steps;
+      return steps;
+    }
+
+   private:
+    // What is higher is flat.
+    static constexpr int Most = 4;
+    bool IsCovered(int x, int y, int reach) const {
+      for (int i = -reach; i < reach; ++i) {
+        for (int k = -reach; k < reach; ++k) {
+          if (!_tiles.contains({x + i, y + k})) return false;
+        }
+      }
+      return true;
+    }
+    std::set<std::pair<int, int>> _tiles;
+  };
+
+  void AddRoof(SceneryRenderer& row, int x, int y, const TileLook& walls, const RoofShape& shape,
+               const HouseTileGroup& house) {
+    constexpr float Rise = 0.42f;
+    const platform::Sprite &top = *walls.RoofTop, &front = *walls.RoofFront;
+    const Vector2 at = ToWorld(x, y), up(0, front.Size.y / TexelsPerTile);
+    const auto uvs = UvsOf(top, Column(x), static_cast<float>(Column(y)) / TilesOfPicture,
+                           static_cast<float>(Column(y) + 1) / TilesOfPicture);
+    constexpr glm::ivec2 Offsets[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+    std::array<int, 4> heights;
+    std::array<Vector2, 4> corners;
+    for (std::size_t i = 0; i < 4; ++i) {
+      heights[i] = shape.HeightAt(x + Offsets[i].x, y + Offsets[i].y);
+      corners[i] = at + Vector2(Offsets[i]) + up + Vector2(0, Rise * static_cast<float>(heights[i]));
+    }
+    if (HouseAt(x, y - 1) != &house) AddFront(row, front, x, at, at + Vector2(1, 0), up);
+
+    // Light falls from above the screen's lower edge; each half of the tile has its own slope.
+    const auto add = [&](std::array<std::size_t, 4> used, int right, int back) {
+      const float light = back > 0 ? 1.0f : back < 0 ? 0.66f : right > 0 ? 0.9f : right < 0 ? 0.78f : 0.95f;
+      const Color tint(glm::mix(Vector3(0.42f, 0.3f, 0.62f), Vector3(1), light), 1);
+      SceneryRenderer::Quad quad;
+      quad.Picture = top.Texture;
+      for (std::size_t i = 0; i < 4; ++i) {
+        quad.Corners[i] = corners[used[i]];
+        quad.Uvs[i] = uvs[used[i]];
+        quad.Tints[i] = tint;
+      }
+      row.Add(std::move(quad));
+    };
+    const auto [a, b, c, d] = heights;
+    if (a + c == b + d) {
+      add({0, 1, 2, 3}, b - a, d - a);
+    } else if (a + c > b + d) {
+      add({0, 1, 2, 2}, b - a, c - b);
+      add({0, 2, 3, 3}, c - d, d - a);
+    } else {
+      add({0, 1, 3, 3}, b - a, d - a);
+      add({1, 2, 3, 3}, c - d, c - b);
+    }
+    const auto edge = [&](std::size_t from, std::size_t to) {
+      AddOutline(row, top, corners[from], corners[to]);
+    };
+    if (HouseAt(x, y - 1) != &house) edge(0, 1);
+    if (HouseAt(x + 1, y) != &house) edge(1, 2);
+    if (HouseAt(x, y + 1) != &house) edge(2, 3);
+    if (HouseAt(x - 1, y) != &house) edge(3, 0);
+  }
+
   // --- Houses: a roof for those outside; walls, furniture and a mask for those within
   void AddHouse(const HouseTileGroup& house) {
     std::map<int, std::vector<int>, std::greater<>> rows;
@@ -255,6 +335,7 @@ class Builder {
       if (const TileLook* look = _look.GroundAt(x, y); !walls && look->RoofTop) walls = look;
     }
     const auto isHouse = [&](int x, int y) { return HouseAt(x, y) == &house; };
+    const RoofShape shape(house);
     const auto material = platform::Resources::Load<platform::Material>("Materials/Match/SilhouetteMaterial");
     const int mask = platform::LayerNumber("HouseFloor");
     for (const auto& [y, columns] : rows) {
@@ -277,10 +358,7 @@ class Builder {
         } else if (standing && !standing->Things.empty() && !IsDynamic(x, y)) {
           AddThing(inside, x, y, *standing);
         }
-        if (roof) {
-          AddBlock(*roof, x, y, *walls->RoofTop, *walls->RoofFront, walls->RoofFront->Size.y / TexelsPerTile,
-                   HuxTileCollision::Fill, isHouse);
-        }
+        if (roof) AddRoof(*roof, x, y, *walls, shape, house);
         const Vector2 min = ToWorld(x, y),
                       max = min + Vector2(1, 1 + (isHouse(x, y + 1) ? 0 : HeightIndoors));
         floor.Add({{min, Vector2(max.x, min.y), max, Vector2(min.x, max.y)},

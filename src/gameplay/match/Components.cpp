@@ -1,6 +1,7 @@
 #include "gameplay/Components.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/hud/Compass.h"
+#include "gameplay/hud/DeathBarVisualizer.h"
 #include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/LatencyLabel.h"
 #include "gameplay/hud/MatchAnnouncer.h"
@@ -68,6 +69,9 @@ void RegisterMatch() {
   RegisterComponent<PlayerUiHealthPool>("PlayerUiHealthPool");
   RegisterComponent<MobVisualizer>("MobVisualizer");
   RegisterComponent<MobVisualizerPool>("MobVisualizerPool");
+  RegisterComponent<DeathBarVisualizer>("DeathBarVisualizer");
+  RegisterComponent<DeathBarPool>("DeathBarPool");
+  RegisterComponent<PlayerUiAmmo>("PlayerUiAmmo");
   RegisterComponent<MobUiHealth>("MobUiHealth");
   RegisterComponent<MobUiHealthPool>("MobUiHealthPool");
   RegisterComponent<LootVisualizer>("LootVisualizer");

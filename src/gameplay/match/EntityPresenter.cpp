@@ -60,13 +60,14 @@ void EntityPresenter::OnBodyCreated(const hux::HuxEvent<VornEntity>& event) {
       }
       if (player.Info.Team != GameController::LocalPlayerTeam || !HpInWorldPooler) break;
       if (PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual)) {
-        bar->AutoFade = false;
-        bar->LiveToFrame = EffectVisualizer::Forever;
-        bar->Player = &player;
-        bar->Visual = visual;
+        bar->Bind(player, *visual);
         bar->ShowName = !visual->MainPlayer;
-        bar->SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
         _hpInWorld[player.GetId()] = bar;
+      }
+      if (const auto place =
+              static_cast<std::size_t>(GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
+          !visual->MainPlayer && place < HealthControllers.size()) {
+        HealthControllers[place]->Bind(player, *visual);
       }
       break;
     }

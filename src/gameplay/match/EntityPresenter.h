@@ -25,6 +25,8 @@ class EntityPresenter : public Component {
   Handle<LootVisualizerPool> LootPool;
   Handle<PlayerUiHealthPool> HpInWorldPooler;
   Handle<MobUiHealthPool> MobHealthBarPool;
+  // In the corner, one for each team mate.
+  std::vector<Handle<PlayerUiHealth>> HealthControllers;
   Handle<gameplay::StormVisualizer> StormVisualizer;
 
   void OnBodyCreated(const hux::HuxEvent<vexmoorcore::VornEntity>& event);
@@ -50,11 +52,11 @@ class EntityPresenter : public Component {
   static constexpr auto Fields() {
     using E = EntityPresenter;
     using describe::Field;
-    return describe::List(Field("PlayerVisualizerPooler", &E::PlayerVisualizerPooler),
-                          Field("MobVisualizerPooler", &E::MobVisualizerPooler),
-                          Field("LootPool", &E::LootPool), Field("HpInWorldPooler", &E::HpInWorldPooler),
-                          Field("MobHealthBarPool", &E::MobHealthBarPool),
-                          Field("StormVisualizer", &E::StormVisualizer));
+    return describe::List(
+        Field("PlayerVisualizerPooler", &E::PlayerVisualizerPooler),
+        Field("MobVisualizerPooler", &E::MobVisualizerPooler), Field("LootPool", &E::LootPool),
+        Field("HpInWorldPooler", &E::HpInWorldPooler), Field("MobHealthBarPool", &E::MobHealthBarPool),
+        Field("HealthControllers", &E::HealthControllers), Field("StormVisualizer", &E::StormVisualizer));
   }
 
  private:

@@ -69,6 +69,12 @@ void FollowPlayer::StopPan() {
   _doneWithInitialPan = true;
 }
 
+void FollowPlayer::PlaceSign(Node& sign, Vector3 point) {
+  const Camera* camera = Instance ? Instance->GetCam() : nullptr;
+  const Canvas* canvas = sign.GetInParents<Canvas>();
+  if (camera && canvas) sign.SetPosition(canvas->ToWorld(Vector2(camera->ToScreen(point))));
+}
+
 void FollowPlayer::PlaceAt(Vector2 position) {
   _velocity = Vector2(0);
   Owner().SetPosition(Vector3(position, Offset.z));

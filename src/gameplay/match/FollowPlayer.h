@@ -25,6 +25,8 @@ class FollowPlayer : public Component {
   Event<> OnPanBegins;
 
   Camera* GetCam() const { return _cam.Get(); }
+  // Puts something of the interface where a point of the world is on the screen.
+  static void PlaceSign(Node& sign, Vector3 point);
 
   // One step of following; run after each frame of the match that is shown.
   void SetPosition();

@@ -1,6 +1,7 @@
 #include "gameplay/match/GameController.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/log/Logger.h"
 #include "gameplay/assets/VornAudioMapper.h"
@@ -16,6 +17,7 @@
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/LatencyText.h"
 #include "gameplay/match/MaskCameras.h"
 #include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/PlayerAim.h"
@@ -260,7 +262,21 @@ void GameController::ShowFrame() {
   if (Hud) Hud->UpdateUi();
   if (ChatOptions) ChatOptions->ShowTeamSignals();
   PostSimulationUpdate();
+  UpdateAnalytics();
   if (FollowPlayerCamera) FollowPlayerCamera->SetPosition();
+}
+
+void GameController::UpdateAnalytics() const {
+  if (GetCurrentFrame() % 30 != 0) return;
+  constexpr hux::Fixed Near = hux::FixedMath::Create(10);
+  const hux::Vector2D here = _localMainPlayer->GetCurrentState().Position;
+  bool hasMate = false, isNear = false;
+  for (const VornPlayer* mate : CachedLocalTeamPlayers) {
+    if (mate == _localMainPlayer || mate->GetCurrentState().Health <= 0) continue;
+    hasMate = true;
+    isNear |= hux::FixedMath::Sqrt(here.SqrDistance(mate->GetCurrentState().Position)) < Near;
+  }
+  if (hasMate) VexAnalytics::IncrementTeamworkData(isNear);
 }
 
 void GameController::OnFrame() {
@@ -362,6 +378,11 @@ void GameController::ClickedExitButton() {
 }
 
 void GameController::OnServerLost() {
+  if (_isLeaving) return;
+  Loggers::Game.Info("Latency info: {0}", LatencyLabelText());
+  VexAnalytics::LogDisconnectedFromGame();
+  VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(), _loop->GetHalfRTT(),
+                                   _gameSession->GetMainPlayerHardDesyncs(), true);
   GotoMainMenu();
 }
 
@@ -427,6 +448,32 @@ int GameController::GetInputFrameDelay() const {
 std::int64_t GameController::GetBytesInLastSecond() const {
   GameServerModule* server = GameServerModule::Get();
   return server && server->HasUDPConnection() ? server->Link().In().GetBytesThroughLastSecond() : 0;
+}
+
+std::string GameController::LatencyLabelText() const {
+  LatencyFigures figures;
+  figures.FramesPerSecond = static_cast<int>(std::lround(1 / Time::RenderedFrame()));
+  figures.StartOffset = Storage::Instance().GameStateData->GetStartMessageOffsetMs();
+  figures.TimeScale = Time::Scale();
+  if (_loop) {
+    const netplay::ClientMatch& match = _loop->Match;
+    figures.LastClockShift = match.Clock.GetTimeShift();
+    figures.InputDelay = match.Clock.GetInputFrameDelay();
+    figures.InputLead = match.Clock.GetAvgInputFramesAhead();
+    figures.LostStates = match.States.GetMaxServerFrameReceived() - match.States.GetConsumedServerStates();
+    figures.PacketsOutOfOrder = match.States.GetPacketsOutOfOrder();
+    figures.MainPlayerDesyncs = _gameSession->GetMainPlayerDesyncs();
+    figures.StateDesyncs = _gameSession->GetTotalStateDesyncs();
+  }
+  if (GameServerModule* server = GameServerModule::Get(); _loop && _loop->IsConnected() && server) {
+    figures.HasServer = true;
+    figures.HalfRTT = _loop->GetHalfRTT();
+    figures.TargetMsAhead = _loop->Match.Clock.GetTargetMsAhead(figures.HalfRTT);
+    figures.StopWatch = _loop->GetStopWatchTime();
+    figures.ServerTime = figures.StopWatch + _loop->Match.Clock.GetTimeShift();
+    figures.BitsIn = server->Link().In().GetBitsFormatted();
+  }
+  return gameplay::LatencyLabelText(figures);
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -57,6 +57,8 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   int GetAvgInputFramesAhead() const;
   int GetInputFrameDelay() const;
   std::int64_t GetBytesInLastSecond() const;
+  // How the match does over the network, in lines.
+  std::string LatencyLabelText() const;
   // Nothing has come for too long: back to the menu.
   void OnServerLost();
   // Null, with an error line, before the match is set up.
@@ -128,6 +130,8 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   void CacheLocalTeamPlayers();
   void ConnectParts();
   void ShowFrame();
+  // Once a second: whether the local player stays near a team mate.
+  void UpdateAnalytics() const;
   // The way in: from the drop to the player, and who one is.
   void StartPresentation();
   Routine Announce(float seconds);

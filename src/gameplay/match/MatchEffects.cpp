@@ -7,6 +7,7 @@
 #include "engine/vexmoorcore/entity/VornBreakables.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/DeathBarVisualizer.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/Gibs.h"
@@ -184,6 +185,10 @@ void MatchEffects::CreatePickupEffect(int playerId, int pickupType, Vector2 posi
   Sounds().LootPickup.PlayRandomClip(visual->GetAudioSource(), 1, !visual->MainPlayer);
 }
 
+void MatchEffects::CreatePlayerDeathBar(VornPlayer& player) {
+  if (DeathBarPooler) DeathBarPooler->GetVisualizer(&player);
+}
+
 // ---------------------------------------------------------------- attacks and gear
 
 void MatchEffects::CreateAttackEffect(PlayerVisualizer& visual, const VornPlayerState& state, int weaponId,
@@ -321,6 +326,27 @@ void MatchEffects::CreateTeamSpeedVisualizer(PlayerVisualizer& visual) {
 void MatchEffects::CreateEnterExitBushEffect(PlayerVisualizer& visual, Vector3 position) {
   Show(EffectKind::EnterExitGrass, 0, position, 60);
   Sounds().EnterExitBrush.PlayRandomClip(visual.GetAudioSource(), 1, !visual.MainPlayer);
+}
+
+void MatchEffects::SpawnWalkingInBrushParticles(Vector3 position) {
+  if (InBrushParticleSystem) InBrushParticleSystem->EmitAt(position, InBrushParticleSystem->FromColor, true);
+}
+
+void MatchEffects::SpawnWaves() {
+  const FollowPlayer* follow = FollowPlayer::Instance.Get();
+  const Camera* camera = follow ? follow->GetCam() : nullptr;
+  if (!ShoreWaveParticleSystem || !camera || !Match().IsSetUp()) return;
+  const float height = 1.25f * camera->OrthographicSize, width = height * camera->Aspect();
+  for (int i = 0; i < 2; ++i) {
+    const float x = Random::Range(-width, width), y = Random::Range(-height, height);
+    const Vector2 place = Vector2(camera->Owner().Position()) + Vector2(x, y);
+    const hux::Vector2D tile = MathUtil::ToVector2D(place);
+    const hux::VornTileType type = Match().GetLevelConfig().LevelTiles.GetTileTypeAtWorld(tile.X, tile.Y);
+    const bool isDeep = type == hux::VornTileType::DeepWater;
+    if (isDeep || (type == hux::VornTileType::ShallowWater && Random::Range(0.0f, 1.0f) > 0.5f)) {
+      ShoreWaveParticleSystem->EmitAt(Vector3(place, 0), ShoreWaveParticleSystem->FromColor);
+    }
+  }
 }
 
 void MatchEffects::Puff(ParticleSystem* particles, Vector3 position, int count, Vector2 spread) {

@@ -15,6 +15,7 @@ struct VornPlayerState;
 
 namespace nimbrel::vexmoor::gameplay {
 
+class DeathBarPool;
 class GibVisualizer;
 class PlayerVisualizer;
 
@@ -41,7 +42,6 @@ enum class EffectKind {
   StunStars,
   StormHit,
   OutInStorm,
-  DeathBar,
   Gib,
   GibSkull,
   WoodGib,
@@ -79,7 +79,8 @@ class MatchEffects : public Component {
   std::vector<PoolEntry> Pools;
   Handle<CircleVisualizerPool> CirclePooler;
   Handle<ParticleSystem> SprintParticleSystem, WaterParticleSystem, WaterSplashParticleSystem,
-      FootprintParticleSystem, RevivingParticleSystem;
+      FootprintParticleSystem, RevivingParticleSystem, ShoreWaveParticleSystem, InBrushParticleSystem;
+  Handle<DeathBarPool> DeathBarPooler;
 
   // Null when there is none.
   EffectVisualizerPool* GetPool(EffectKind kind, int id = 0) const;
@@ -101,6 +102,7 @@ class MatchEffects : public Component {
   EffectVisualizer* CreateStunStars(Visualizer& target, Node& toFollow, Vector3 offset,
                                     int framesStunnedLeft);
   void CreatePickupEffect(int playerId, int pickupType, Vector2 position);
+  // The bar over who is in deep water; it goes by itself.
   void CreatePlayerDeathBar(vexmoorcore::VornPlayer& player);
 
   // --- Attacks and gear
@@ -126,6 +128,7 @@ class MatchEffects : public Component {
   // --- The ground
   void CreateEnterExitWaterEffect(Vector3 position) { Show(EffectKind::EnterExitWater, 0, position, 60); }
   void CreateEnterExitBushEffect(PlayerVisualizer& visual, Vector3 position);
+  void SpawnWalkingInBrushParticles(Vector3 position);
   void CreateSmokePuff(Vector3 position, int count, Vector2 spread) {
     Puff(SprintParticleSystem.Get(), position, count, spread);
   }
@@ -160,6 +163,7 @@ class MatchEffects : public Component {
   void PlayOnUseSoundForGear(AudioSource* source, int gearId, bool createdByLocalPlayer);
 
   void OnWake() override;
+  void OnFrame() override { SpawnWaves(); }
 
   static constexpr auto Fields() {
     using M = MatchEffects;
@@ -169,12 +173,17 @@ class MatchEffects : public Component {
                           Field("WaterParticleSystem", &M::WaterParticleSystem),
                           Field("WaterSplashParticleSystem", &M::WaterSplashParticleSystem),
                           Field("FootprintParticleSystem", &M::FootprintParticleSystem),
-                          Field("RevivingParticleSystem", &M::RevivingParticleSystem));
+                          Field("RevivingParticleSystem", &M::RevivingParticleSystem),
+                          Field("ShoreWaveParticleSystem", &M::ShoreWaveParticleSystem),
+                          Field("InBrushParticleSystem", &M::InBrushParticleSystem),
+                          Field("DeathBarPooler", &M::DeathBarPooler));
   }
 
  private:
   static constexpr float InFront = -15;
 
+  // Here and there on the water in view; near the shore there are fewer.
+  void SpawnWaves();
   // Of the own team, or the look for enemies if there is one.
   int VariantFor(int ownerId, int ownVariant) const;
   GibVisualizer* Launch(EffectKind kind, Vector2 position, Vector2 speed, float upwards, int frames);
@@ -219,7 +228,6 @@ struct nimbrel::describe::EnumNames<nimbrel::vexmoor::gameplay::EffectKind> {
                                                              {"StunStars", K::StunStars},
                                                              {"StormHit", K::StormHit},
                                                              {"OutInStorm", K::OutInStorm},
-                                                             {"DeathBar", K::DeathBar},
                                                              {"Gib", K::Gib},
                                                              {"GibSkull", K::GibSkull},
                                                              {"WoodGib", K::WoodGib},

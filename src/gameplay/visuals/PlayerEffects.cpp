@@ -40,7 +40,15 @@ void PlayerEffects::Update(const VornPlayerState& state, bool withinHypervision)
   const VisualState &now = _player.Current, &before = _player.Last;
   MatchEffects& effects = *Match().Effects;
   const Vector3 place = _player.Owner().Position();
-  if (!now.Brush && Match().GetCurrentFrame() % 5 == 0) RaiseDust(state);
+  if (Match().GetCurrentFrame() % 5 == 0) {
+    if (!now.Brush) {
+      RaiseDust(state);
+    } else if (now.IsRunning || now.IsWalking) {
+      effects.SpawnWalkingInBrushParticles(place);
+    }
+  }
+  if (now.OnTile == VornTileType::DeepWater && state.Health > 0)
+    effects.CreatePlayerDeathBar(*_player.Player);
   if (now.OnTile != before.OnTile && (now.InWater() || before.InWater()))
     effects.CreateEnterExitWaterEffect(place);
   if (now.Brush != before.Brush) effects.CreateEnterExitBushEffect(_player, place);

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/MatchHud.h"
 #include "gameplay/match/EventPresenter.h"
+#include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/VisualizerBulkUpdater.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
@@ -166,8 +168,19 @@ void KeyShrineVisualizer::OnStart() {
   ShrineVisualizer::OnStart();
   if (!GetShrine()) return;
   if (PropPlatform) PropPlatform->Sprite = GetMapper().ShrinePropsPlatformPad;
-  if (Text)
-    Text->Text = std::to_string(GameController::Get()->GetGameSession()->GetGameModeConfig().KeysRequired);
+  const GameController& match = *GameController::Get();
+  if (!Sign || !match.Hud || !match.Hud->WorldSigns) return;
+  _sign = &Sign->Copy(match.Hud->WorldSigns.Get());
+  _sign->SetSiblingIndex(0);
+  if (Label* keys = _sign->GetBelow<Label>(true))
+    keys->Text = std::to_string(match.GetGameSession()->GetGameModeConfig().KeysRequired);
+}
+
+void KeyShrineVisualizer::OnLateFrame() {
+  if (!_sign) return;
+  const bool isSeen = ShrineRenderer && ShrineRenderer->IsVisible();
+  if (_sign->IsActiveSelf() != isSeen) _sign->SetActive(isSeen);
+  if (isSeen) FollowPlayer::PlaceSign(*_sign, Owner().Position() + SignPlace);
 }
 
 void KeyShrineVisualizer::PlayChargeSound() {

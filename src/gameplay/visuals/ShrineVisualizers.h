@@ -73,18 +73,22 @@ class ShrineVisualizer : public Visualizer {
 // A booth that takes keys. Its door opens each time it pays out.
 class KeyShrineVisualizer : public ShrineVisualizer {
  public:
-  Handle<Label> Text;
+  // Copied into the match's display: how many keys it takes.
+  Handle<Node> Sign;
+  Vector3 SignPlace{0, 1.6f, 0};
   Handle<SpriteRenderer> Door, PropPlatform;
   Handle<ParticleSystem> DoorFx;
 
   void OnStart() override;
   void OnFrame() override;
+  void OnLateFrame() override;
 
   static constexpr auto Fields() {
     using K = KeyShrineVisualizer;
     return describe::Extend<ShrineVisualizer>(
-        describe::Field("Text", &K::Text), describe::Field("Door", &K::Door),
-        describe::Field("PropPlatform", &K::PropPlatform), describe::Field("DoorFx", &K::DoorFx));
+        describe::Field("Sign", &K::Sign), describe::Field("SignPlace", &K::SignPlace),
+        describe::Field("Door", &K::Door), describe::Field("PropPlatform", &K::PropPlatform),
+        describe::Field("DoorFx", &K::DoorFx));
   }
 
  protected:
@@ -95,6 +99,7 @@ class KeyShrineVisualizer : public ShrineVisualizer {
 
  private:
   Routine OpenAndClose();
+  Handle<Node> _sign;
   int _lastShownDoorFx = 0;
 };
 

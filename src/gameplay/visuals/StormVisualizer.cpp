@@ -25,6 +25,21 @@ using vexmoorcore::VornEyeOfTheStorm;
 std::int64_t KeyOf(int x, int y) {
   return hux::CoordinateToSingle(x, y);
 }
+// How far beyond the view there are clouds.
+constexpr Vector2 CloudMargin(12, 9);
+// In tiles, by size.
+constexpr glm::ivec2 CloudExtent[] = {{2, 2}, {10, 6}, {16, 10}};
+
+bool IsCloudInStorm(int x, int y, glm::ivec2 extent, const vexmoorcore::VornStormState& state) {
+  const int halfWidth = extent.x / 2, halfHeight = extent.y / 2;
+  for (const int dx : {-halfWidth, halfWidth}) {
+    for (const int dy : {-halfHeight, halfHeight}) {
+      const hux::Vector2D corner(hux::FixedMath::Create(x + dx), hux::FixedMath::Create(y + dy));
+      if (!VornEyeOfTheStorm::InStorm(corner, state)) return false;
+    }
+  }
+  return true;
+}
 Vector2 HalfView(const Camera& camera) {
   return {camera.OrthographicSize * camera.Aspect(), camera.OrthographicSize};
 }
@@ -47,6 +62,7 @@ void StormVisualizer::OnFrame() {
     const vexmoorcore::VornStormState& state = Storm->GetCurrentState();
     UpdateTargetCircle(state);
     UpdateCurrentCircle(state);
+    if (Storm->IsActive(0)) SpawnStormClouds(state);
   }
   CullClouds();
 }
@@ -199,10 +215,53 @@ void StormVisualizer::SpawnCloud(int x, int y, CloudSize size) {
   _cloudMap.push_back(KeyOf(x, y));
 }
 
+std::int32_t StormVisualizer::GetSeed(int x, int y) {
+  const std::int64_t wide = std::int64_t{x} * 32769;
+  const auto a = static_cast<std::uint32_t>((wide + 0xABCD1234) >> 11);
+  const std::uint32_t b = static_cast<std::uint32_t>(wide) - 1252720161u;
+  const std::uint32_t mixed = (a ^ static_cast<std::uint32_t>(y) ^ b) * 129u;
+  return static_cast<std::int32_t>((mixed + 88294316u) ^ (mixed * 2048u + 1620568064u));
+}
+
+void StormVisualizer::SpawnCloudAround(int x, int y, int jitter, CloudSize size,
+                                       const vexmoorcore::VornStormState& state) {
+  platform::RandomSource random(GetSeed(x, y));
+  x += random.Range(-jitter, jitter + 1);
+  y += random.Range(-jitter, jitter + 1);
+  const Camera& camera = *ViewCamera();
+  const Vector2 away = glm::abs(Vector2(x, y) - Vector2(camera.Owner().Position()));
+  if (glm::any(glm::greaterThan(away, HalfView(camera) + CloudMargin))) return;
+  if (IsFreeTile(x, y) && IsCloudInStorm(x, y, CloudExtent[size], state)) SpawnCloud(x, y, size);
+}
+
+// The clouds of each size stand in rows, every other row shifted by half of the distance.
+void StormVisualizer::SpawnStormClouds(const vexmoorcore::VornStormState& state) {
+  constexpr int Column = 28, Row = 20;
+  const Camera& camera = *ViewCamera();
+  const Vector2 view(camera.Owner().Position()), reach = HalfView(camera) + CloudMargin;
+  const int firstColumn = static_cast<int>(std::floor((view.x - reach.x) / Column));
+  const int firstRow = static_cast<int>(std::floor((view.y - reach.y) / Row));
+  const int columns = static_cast<int>(std::ceil(2 * reach.x / Column)) + 1;
+  const int rows = static_cast<int>(std::ceil(2 * reach.y / Row)) + 1;
+  for (const CloudSize size : {Big, Medium, Small}) {
+    for (int row = firstRow; row < firstRow + rows; ++row) {
+      const bool isShifted = ((row & 1) != 0) == (size == Big);
+      for (int column = firstColumn; column < firstColumn + columns; ++column) {
+        const int x = Column * column + (isShifted ? Column / 2 : 0), y = Row * row;
+        if (size == Big) SpawnCloudAround(x, y, 3, size, state);
+        if (size == Medium) SpawnCloudAround(x, y + 10, 2, size, state);
+        if (size != Small) continue;
+        SpawnCloudAround(x - 7, y + 5, 2, size, state);
+        SpawnCloudAround(x + 7, y + 15, 2, size, state);
+      }
+    }
+  }
+}
+
 void StormVisualizer::CullClouds() {
   const Camera* camera = ViewCamera();
   if (!camera) return;
-  const Vector2 view(camera->Owner().Position()), reach = HalfView(*camera) + Vector2(12, 9);
+  const Vector2 view(camera->Owner().Position()), reach = HalfView(*camera) + CloudMargin;
   for (std::size_t i = _activeClouds.size(); i-- > 0;) {
     StormCloudVisualizer* cloud = _activeClouds[i];
     const Vector2 away = glm::abs(Vector2(cloud->X, cloud->Y) - view);

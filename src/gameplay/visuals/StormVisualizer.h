@@ -48,6 +48,8 @@ class StormVisualizer : public Component {
     float From = 0, Degrees = 0;
   };
   static Arc GetShorterArc(float minBearing, float maxBearing);
+  // Of a cloud's place in the grid: the same one over the same ground, however often it comes and goes.
+  static std::int32_t GetSeed(int x, int y);
 
   static constexpr auto Fields() {
     using S = StormVisualizer;
@@ -67,6 +69,9 @@ class StormVisualizer : public Component {
   void UpdateCurrentCircle(const vexmoorcore::VornStormState& state);
   void CreateStormBoundaryParticles(Arc arc, float radius, Vector2 center);
   void UpdateStormSound(Vector2 center, float radius, bool isInside);
+  void SpawnStormClouds(const vexmoorcore::VornStormState& state);
+  // One that may be up to `jitter` tiles off its place, if all of it is in the storm and near the view.
+  void SpawnCloudAround(int x, int y, int jitter, CloudSize size, const vexmoorcore::VornStormState& state);
   void CullClouds();
 
   std::vector<StormCloudVisualizer*> _activeClouds;

@@ -1,0 +1,56 @@
+#include "scenes/matchflow/QuestNotification.h"
+
+#include <algorithm>
+
+#include "config/Config.h"
+#include "gameplay/match/EventPresenter.h"
+#include "model/Storage.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using gameplay::GameController;
+using model::Storage;
+
+// What the account remembers of it; null for one that it doesn't have.
+static records::Quest* FindQuest(int questId) {
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  const auto found = std::ranges::find(account.GetQuests(), questId,
+                                       [](const records::Quest& quest) { return quest.definition->questId; });
+  if (found != account.GetQuests().end()) return &*found;
+  return account.CrownBoxQuest ? &*account.CrownBoxQuest : nullptr;
+}
+
+void QuestNotification::OnStart() {
+  Cell->Owner().SetActive(false);
+  const GameController* match = GameController::Get();
+  if (!match || !match->Events) return;
+  match->Events->OnPresented.Add(*this, [this](const vexmoorcore::VornEvent& event) {
+    if (const auto* quest = std::get_if<vexmoorcore::QuestEvent>(&event)) Show(*quest);
+  });
+}
+
+void QuestNotification::Show(const vexmoorcore::QuestEvent& event) {
+  core::Loggers::Game.Debug("Quest progress! P:{0} Q{1}-{2}-{3}", event.PlayerId, event.QuestId, event.StepId,
+                            event.GoalId);
+  const int rating = Storage::Instance().PlayerAccount->GetTotalProgressionRating();
+  const bool hasQuests = config::Config::Instance()->AwardConfig->HasUnlockedQuests(rating);
+  if (event.PlayerId != GameController::LocalPlayerId || !hasQuests) return;
+  const auto* definition =
+      GameController::Get()->GetGameSession()->GetQuestConfig().GetQuestDefinition(event.QuestId);
+  const auto step = static_cast<std::size_t>(event.StepId);
+  if (!definition || step >= definition->steps.size() || definition->steps[step].goals.empty()) return;
+
+  int before = 0;
+  if (records::Quest* quest = FindQuest(event.QuestId); quest && !quest->progression.goalProgress.empty())
+    before = std::exchange(quest->progression.goalProgress[0].progress, event.Progression);
+  const bool isShown = Cell->Owner().IsActiveSelf() && Cell->GetCurrentDropdownQuestId() == event.QuestId;
+  Cell->Owner().SetActive(true);
+  if (isShown) {
+    Cell->AddProgress(event.Progression, before);
+  } else {
+    Cell->Setup({definition, &definition->steps[step].goals[0], event.Progression}, before, 0.35f);
+  }
+  Cell->ScheduleHiding(3);
+}
+
+}  // namespace nimbrel::vexmoor::scenes
