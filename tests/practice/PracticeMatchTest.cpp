@@ -2,10 +2,15 @@
 
 #include <gtest/gtest.h>
 
+#include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/match/DebugTools.h"
+#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
+#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/Storage.h"
 #include "platform/scene/Scenes.h"
 #include "tests/practice/MatchClientTest.h"
@@ -60,6 +65,94 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   EXPECT_TRUE(match.KillScreen->IsActive());
   EXPECT_EQ(match.KillScreen->KillerName->Text, (*enemy)->Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
+}
+
+TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
+  using namespace vexmoorcore;
+  using gameplay::EffectKind;
+  using Loot = VornLootType;
+  Enter(3);
+  const GameController& match = *GameController::Get();
+  const int me = GameController::LocalPlayerId;
+  ASSERT_TRUE(PlayUntil(30, [&] {
+    return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames + 30 &&
+           match.Entities->GetPlayerVisualizer(me)->IsDrawn();
+  }));
+  const auto& players = match.GetGameSession()->GetAllPlayers();
+  const int other = players[players[0]->GetId() == me ? 1 : 0]->GetId();
+  const hux::Vector2D here = match.GetLocalMainPlayer()->GetCurrentState().Position;
+  const int life = match.GetGameConfig().GetMaxHealth(*match.GetLocalMainPlayer());
+  const auto hit = [&](int weapon, int health, int armor) {
+    return WeaponHitEvent{
+        .UserId = other, .WeaponId = weapon, .HpDamage = health, .ArmorDamage = armor, .TargetId = me};
+  };
+  const struct {
+    VornEvent Event;
+    EffectKind Effect;
+    int Id = 0;
+  } shown[] = {
+      {hit(Loot::Sword, 1, 0), EffectKind::DamageEffect1},
+      {hit(Loot::Sword, life / 4, 0), EffectKind::DamageEffect2},
+      {hit(Loot::Sword, life / 2, 0), EffectKind::DamageEffect3},
+      {hit(Loot::Sword, 0, 3), EffectKind::DamageEffectArmor},
+      {hit(Loot::Storm, 1, 0), EffectKind::StormHit},
+      {ChainLightningEvent{other, me}, EffectKind::ChainLightning},
+      {PickupEvent{me, Loot::HeartPotion, here.X, here.Y}, EffectKind::PickupHeart},
+      {PickupEvent{me, Loot::LightningRune, here.X, here.Y}, EffectKind::PickupRuneLightning},
+      {PickupEvent{me, Loot::Sword, here.X, here.Y}, EffectKind::PickupGeneric},
+      {GearBlinkEvent{.UserId = me, .Start = here, .End = here}, EffectKind::BlinkEffects, 0},
+      {GearBlinkEvent{.UserId = me, .Start = here, .End = here}, EffectKind::BlinkEffects, 1},
+      {GearBlinkEvent{.UserId = me, .Start = here, .End = here}, EffectKind::BlinkEffects, 2},
+      {GearEvent{me, Loot::HealingTotem, me}, EffectKind::HealingPulseEffects, 1},
+      {RegenHealthEvent{me}, EffectKind::HealingPulseEffects, 1},
+      {VornPlayerKilledEvent{.VictimId = other, .KillerId = me, .DeathPosition = here},
+       EffectKind::DeathFlash},
+  };
+  for (const auto& row : shown) {
+    const auto* pool = match.Effects->GetPool(row.Effect, row.Id);
+    ASSERT_TRUE(pool) << describe::EnumName(row.Effect);
+    const std::size_t before = pool->GetAllActiveVisualizers().size();
+    match.Events->HandleServerEvent(row.Event);
+    EXPECT_GT(pool->GetAllActiveVisualizers().size(), before) << describe::EnumName(row.Effect) << row.Id;
+  }
+
+  // What has a look for each number is asked for by item below.
+  for (const auto& [name, kind] : describe::EnumNames<EffectKind>::Names) {
+    const bool goesByItem = kind == EffectKind::AttackEffect || kind == EffectKind::HeavyAttackEffect ||
+                            kind == EffectKind::HitEffect;
+    EXPECT_TRUE(goesByItem || match.Effects->HasPool(kind)) << name;
+  }
+  const gameplay::VornAudioMapper& sounds = *match.AudioMapper;
+  for (const vexmoorcore::LootConfig& item : match.GetGameConfig().Loots) {
+    const int id = item.Id;
+    const bool isWeapon = id >= 8000 && id < 9000, isGear = id >= 9000 && id < 9500;
+    if (id < 12000) EXPECT_TRUE(match.SpriteMapper->HasGraphics(id)) << item.Name;
+    if (isWeapon) {
+      EXPECT_TRUE(match.Effects->HasPool(EffectKind::AttackEffect, id)) << item.Name;
+      EXPECT_TRUE(match.Effects->HasPool(EffectKind::HeavyAttackEffect, id)) << item.Name;
+      EXPECT_TRUE(sounds.OnHit.HasSoundPair(id)) << item.Name;
+    }
+    if (isWeapon || isGear) EXPECT_TRUE(sounds.OnUse.HasSoundPair(id)) << item.Name;
+    if (match.Effects->HasPool(EffectKind::HitEffect, id))
+      EXPECT_TRUE(sounds.OnHit.HasSoundPair(id)) << item.Name;
+  }
+  EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
+}
+
+TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {
+  Enter(3);
+  GameController& match = *GameController::Get();
+  const auto& metric = match.Owner().Add<gameplay::VornStateChangeMetric>();
+  PlayUntil(20, [] { return false; });
+  EXPECT_GT(metric.StateChanges, 30);
+  const auto position =
+      std::ranges::find(metric.GetCosts(), "Position", &gameplay::VornStateChangeMetric::Cost::Field);
+  ASSERT_NE(position, metric.GetCosts().end());
+  EXPECT_GT(position->Bits, position->Changes) << "it moves by more than a bit";
+
+  vexmoorcore::VornPlayerState before, after;
+  after.Health = before.Health + 1;
+  EXPECT_EQ(gameplay::VornStateChangeMetric::GetStateDeltaString(&after, &before), "Health\n");
 }
 
 TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {

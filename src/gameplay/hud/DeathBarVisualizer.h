@@ -14,7 +14,7 @@ class DeathBarVisualizer : public Visualizer {
   Handle<CanvasGroup> Group;
   // Shakes when the player is hurt.
   Handle<Node> Anchor;
-  Vector3 BarWorldOffset{0, 3.2f, 0};
+  Vector3 BarWorldOffset{0, 3.7f, 0};
 
   void Bind(vexmoorcore::VornPlayer& player);
 

@@ -12,6 +12,7 @@
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/level/Scenery.h"
 #include "gameplay/match/AmbientSounds.h"
+#include "gameplay/match/DebugTools.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
@@ -42,6 +43,8 @@ void RegisterMatch() {
   RegisterComponent<FollowPlayer>("FollowPlayer");
   RegisterComponent<AmbientSounds>("AmbientSounds");
   RegisterComponent<VisualizerBulkUpdater>("VisualizerBulkUpdater");
+  RegisterComponent<VornStateChangeMetric>("VornStateChangeMetric");
+  RegisterComponent<TestPathfinding>("TestPathfinding");
 
   RegisterComponent<MatchHud>("MatchHud");
   RegisterComponent<MatchControls>("MatchControls");
