@@ -13,6 +13,7 @@
 #include "platform/scene/Time.h"
 #include "practice/PracticeMatch.h"
 #include "samples/look/Example.h"
+#include "samples/look/MatchExamples.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -38,10 +39,6 @@ const Example solo("ingame", [] { BeginMatch("Farm_solo", vexmoorcore::VornConfi
 const Example desert("ingame/desert",
                      [] { BeginMatch("Canyon_team", vexmoorcore::VornConfig::GameModeVornTeam, 5); });
 
-void Begin() {
-  BeginMatch("Farm_team", vexmoorcore::VornConfig::GameModeVornTeam, 3);
-}
-
 // So many seconds at most, until there is something to see; without drawing.
 template <class Done>
 void PlayUntil(int seconds, const Done& isDone) {
@@ -49,35 +46,43 @@ void PlayUntil(int seconds, const Done& isDone) {
   for (int i = 0; i < 32 * seconds && !isDone(); ++i) Engine::Tick(1.0 / 32);
   Engine::Draw = nullptr;
 }
-gameplay::GameController& Match() {
+}  // namespace
+
+void BeginTeamMatch() {
+  BeginMatch("Farm_team", vexmoorcore::VornConfig::GameModeVornTeam, 3);
+}
+gameplay::GameController& BegunMatch() {
   PlayUntil(9, [] { return false; });
   return *gameplay::GameController::Get();
 }
 
+namespace {
+
 const Example ping("ingame/ping", [] {
   model::Storage::Instance().Settings->NetworkDebugging.Set(true);
-  Begin();
+  BeginTeamMatch();
 });
-const Example house("ingame/house", Begin, [] {
+const Example house("ingame/house", BeginTeamMatch, [] {
   PlayUntil(200, [] { return gameplay::GameController::MainPlayerHouse != nullptr; });
   PlayUntil(1, [] { return false; });
 });
 
-const Example map("ingame/map", Begin, [] { Match().Map->Show(); });
-const Example chat("ingame/chat", Begin, [] {
-  Match().ChatOptions->Show();
-  Match().ChatOptions->PromptChat(gameplay::GameController::LocalPlayerId, vexmoorcore::VornChatType::HELP_ME,
-                                  0);
+const Example map("ingame/map", BeginTeamMatch, [] { BegunMatch().Map->Show(); });
+const Example chat("ingame/chat", BeginTeamMatch, [] {
+  BegunMatch().ChatOptions->Show();
+  BegunMatch().ChatOptions->PromptChat(gameplay::GameController::LocalPlayerId,
+                                       vexmoorcore::VornChatType::HELP_ME, 0);
 });
-const Example killed("ingame/killed", Begin, [] {
-  Match().KillScreen->ShowKiller(*Match().GetGameSession()->GetPlayer(7),
-                                 vexmoorcore::VornLootType::Greatsword);
+const Example killed("ingame/killed", BeginTeamMatch, [] {
+  BegunMatch().KillScreen->ShowKiller(*BegunMatch().GetGameSession()->GetPlayer(7),
+                                      vexmoorcore::VornLootType::Greatsword);
 });
-const Example podium("ingame/podium", Begin, [] {
-  Match().GameOverScreen->Show(0, gameplay::GameController::CachedLocalTeamPlayers);
+const Example podium("ingame/podium", BeginTeamMatch, [] {
+  BegunMatch().GameOverScreen->Show(0, gameplay::GameController::CachedLocalTeamPlayers);
 });
-const Example lost("ingame/lost", Begin,
-                   [] { Match().GameOverScreen->Show(7, gameplay::GameController::CachedLocalTeamPlayers); });
+const Example lost("ingame/lost", BeginTeamMatch, [] {
+  BegunMatch().GameOverScreen->Show(7, gameplay::GameController::CachedLocalTeamPlayers);
+});
 
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

@@ -1,0 +1,12 @@
+#pragma once
+#include "gameplay/match/GameController.h"
+
+// A match of bots that examples look at.
+namespace nimbrel::vexmoor::look {
+
+// Before its scene is loaded.
+void BeginTeamMatch();
+// Nine seconds later.
+gameplay::GameController& BegunMatch();
+
+}  // namespace nimbrel::vexmoor::look
