@@ -78,7 +78,7 @@ void ExplainDisplay() {
     const char *Object, *Text;
     Vector2 Away;  // in units of the canvas
   } notes[] = {
-      {"Safe/MapButton", "map; \"!\": news on it", {0, -86}},
+      {"Safe/MapButton", "map", {-60, 0}},
       {"Safe/ChatButton", "quick chat", {200, 0}},
       {"Team/Mate1", "a team mate: level, health, shield, gear", {0, -80}},
       {"Counters/Keys", "keys for booths", {0, -66}},

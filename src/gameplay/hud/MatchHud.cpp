@@ -11,7 +11,6 @@
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/match/EventPresenter.h"
-#include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
@@ -89,10 +88,6 @@ void MatchHud::UpdateUi() {
   UpdateCounters(player);
   UpdateLink();
   UpdateSpectating(player, isSpectating && !Match().IsGameOver());
-  if (LatencyLabel && Match().GetCurrentFrame() % 15 == 0) {
-    LatencyLabel->Text =
-        model::Storage::Instance().Settings->NetworkDebugging ? Match().LatencyLabelText() : "";
-  }
   SetActive(MapButtonNotification, _showMapButtonNotification);
   if (Match().Controls->IsMapOpen) _showMapButtonNotification = false;
 }

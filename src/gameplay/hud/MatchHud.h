@@ -57,8 +57,6 @@ class MatchHud : public Component {
   Handle<Node> WorldSigns;
   Handle<Node> spectateContainer, PartyAnchor, UpperRightGroupAnchor, MapButtonNotification;
   Handle<Label> respawnTime;
-  // For those who have switched it on in the settings.
-  Handle<Label> LatencyLabel;
   Handle<Image> ConnectivityWarningIcon, BlackFadeIn;
 
   void OnWake() override;
@@ -93,7 +91,6 @@ class MatchHud : public Component {
         Field("spectateContainer", &H::spectateContainer), Field("WorldSigns", &H::WorldSigns),
         Field("PartyAnchor", &H::PartyAnchor), Field("UpperRightGroupAnchor", &H::UpperRightGroupAnchor),
         Field("MapButtonNotification", &H::MapButtonNotification), Field("respawnTime", &H::respawnTime),
-        Field("LatencyLabel", &H::LatencyLabel),
         Field("ConnectivityWarningIcon", &H::ConnectivityWarningIcon), Field("BlackFadeIn", &H::BlackFadeIn));
   }
 

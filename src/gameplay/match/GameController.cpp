@@ -381,7 +381,8 @@ void GameController::OnServerLost() {
   if (_isLeaving) return;
   Loggers::Game.Info("Latency info: {0}", LatencyLabelText());
   VexAnalytics::LogDisconnectedFromGame();
-  VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(), _loop->GetHalfRTT(),
+  VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(),
+                                   _loop->IsConnected() ? _loop->GetHalfRTT() : 0,
                                    _gameSession->GetMainPlayerHardDesyncs(), true);
   GotoMainMenu();
 }
