@@ -1,4 +1,5 @@
 #include "model/Storage.h"
+#include "platform/scene/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "samples/look/Example.h"
 #include "scenes/social/Friends.h"
@@ -32,6 +33,7 @@ void FillFriends() {
 }
 
 const Example friends("friends", FillFriends);
+const Example overMenu("mainmenu/friends", FillFriends, [] { Scenes::Load("friends", LoadMode::Additive); });
 const Example alone("friends/alone", [] {});
 // Whatever the names of others hold.
 const Example names("friends/names", [] {

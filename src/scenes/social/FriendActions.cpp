@@ -58,6 +58,12 @@ void TellOfChange() {
   FriendActions::OnChanged();
 }
 
+// Somebody wants to be a friend after all.
+void TakeBack(const FriendPtr& request) {
+  FriendsState::AddToFriendListIfNotAlreadyAdded(State().FriendRequestsFromAuthentication, request);
+  FriendsState::AddToFriendListIfNotAlreadyAdded(State().AllFriends, request);
+}
+
 void SayWhy(const core::Response& refusal) {
   using Code = records::SocialServerErrorCodes;
   // This one has a dialogue.
@@ -95,8 +101,12 @@ void HandleReply(const core::Response& reply) {
       if (const auto* accepted = dynamic_cast<const records::GotFriendAcceptedResponse*>(&reply))
         State().RemoveAllFriendRequestsFrom(accepted->NewFriend.PlayerId);
       break;
-    case Normal::ReceiveFriendRequest:
     case Normal::ReceiveDeletedFriend:
+      // Can be asked once more.
+      if (const auto* deleted = dynamic_cast<const records::GotFriendDeletedResponse*>(&reply))
+        asked.erase(deleted->FriendIdToDelete);
+      break;
+    case Normal::ReceiveFriendRequest:
     case Normal::ReceivePartyInvite:
     case Normal::GetOnlineFriends:
     case Normal::SetPlayerState:
@@ -138,7 +148,7 @@ void FriendActions::AcceptRequest(const std::string& playerId) {
   friends.RemoveAllFriendRequestsFrom(one->PlayerId);
   Send(records::AcceptFriendInviteRequest(one->PlayerId), [one] {
     FriendsState::RemoveFriendFromList(State().FriendsFromAuthentication, one->PlayerId);
-    FriendsState::AddToFriendListIfNotAlreadyAdded(State().FriendRequestsFromAuthentication, one);
+    TakeBack(one);
   });
   TellOfChange();
 }
@@ -150,20 +160,17 @@ void FriendActions::DeclineRequest(const std::string& playerId) {
   friends.RemoveAllFriendRequestsFrom(one->PlayerId);
   friends.RemoveAllGameInvitesFrom(one->PlayerId);
   FriendsState::RemoveFriendFromList(friends.AllFriends, one->PlayerId);
-  Send(records::RemoveFriendInviteRequest(one->PlayerId), [one] {
-    FriendsState::AddToFriendListIfNotAlreadyAdded(State().FriendRequestsFromAuthentication, one);
-    FriendsState::AddToFriendListIfNotAlreadyAdded(State().AllFriends, one);
-  });
+  Send(records::RemoveFriendInviteRequest(one->PlayerId), [one] { TakeBack(one); });
   TellOfChange();
 }
 
 void FriendActions::DeclineAllRequests() {
   if (!CanReachServer()) return;
-  Send(core::Request(Normal::RemoveAllFriendRequests), [requests = State().FriendRequestsFromAuthentication] {
-    for (const FriendPtr& one : requests)
-      FriendsState::AddToFriendListIfNotAlreadyAdded(State().FriendRequestsFromAuthentication, one);
+  const model::FriendList requests = std::exchange(State().FriendRequestsFromAuthentication, {});
+  for (const FriendPtr& one : requests) FriendsState::RemoveFriendFromList(State().AllFriends, one->PlayerId);
+  Send(core::Request(Normal::RemoveAllFriendRequests), [requests] {
+    for (const FriendPtr& one : requests) TakeBack(one);
   });
-  State().RemoveAllFriendRequests();
   TellOfChange();
 }
 

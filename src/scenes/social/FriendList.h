@@ -24,10 +24,10 @@ struct FriendListRow {
 
   Kind Is = Kind::End;
   FriendListCategory Category = FriendListCategory::Friends;
-  bool IsOpen = false;   // of a header
-  std::string PlayerId;  // of a person
-  std::string Name;      // also the title of a header
-  Presence Doing;        // of a friend
+  bool IsOpen = false;        // of a header
+  std::string PlayerId = {};  // of a person
+  std::string Name = {};      // also the title of a header
+  Presence Doing = {};        // of a friend
   int Icon = 0;
 };
 
