@@ -53,7 +53,7 @@ TEST_F(MotionsTest, ParticlesFlyToTheirTargetAndEnd) {
 
 TEST_F(MotionsTest, PicturesFollowEachOtherAndHintsWaitForThePlayer) {
   Node& film = Node::Make("Film");
-  const auto first = Fake<Sprite>(), second = Fake<Sprite>();
+  const auto first = std::make_shared<Sprite>(), second = std::make_shared<Sprite>();
   const auto& shown = film.Add<SpriteRenderer>();
   auto& animation = film.Add<AnimateSimple>();
   animation.Animation = {first, second};
