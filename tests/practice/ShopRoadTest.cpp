@@ -1,4 +1,12 @@
+#include <algorithm>
+#include <set>
+
+#include "config/Config.h"
+#include "core/json/JsonForm.h"
+#include "model/VexAnalytics.h"
+#include "model/VexRemoteConfig.h"
 #include "network/SocialServer.h"
+#include "scenes/customize/CustomizeScene.h"
 #include "scenes/shop/Shop.h"
 #include "tests/practice/OnlineRoad.h"
 #include "utils/ChangeScene.h"
@@ -47,9 +55,12 @@ class ShopRoad : public tests::OnlineRoad {
     ASSERT_TRUE(PlayUntil(5, [&] { return SceneIsLoaded::IsLoaded(ChangeScene::SceneName(scene)); }));
     Wait(0.6);
   }
-  // Seconds of the game.
+  // Seconds of the game, as fast as it can.
   void Wait(double seconds) {
-    PlayUntil(seconds / Speed, [] { return false; });
+    for (double passed = 0; passed < seconds; passed += 0.05) {
+      House->Update();
+      Engine::Tick(0.05);
+    }
   }
   void Touch(const std::string& name) {
     const Node* const node = Node::FindByName(name);
@@ -60,7 +71,7 @@ class ShopRoad : public tests::OnlineRoad {
     const Node* const node = Node::FindByName(name);
     return node && node->IsActive();
   }
-  static std::string Read(const char* name) { return Node::FindByName(name)->Get<Label>()->Text; }
+  static std::string Read(const Node& label) { return label.Get<Label>()->Text; }
 
   // The screen, the device and the server say the same of the player.
   void ExpectAgreement(const std::string& after) {
@@ -68,8 +79,13 @@ class ShopRoad : public tests::OnlineRoad {
     const model::PlayerAccount& account = Account();
     EXPECT_EQ(account.SoftCurrency, kept.SoftCurrency) << after;
     EXPECT_EQ(account.HardCurrency, kept.HardCurrency) << after;
-    EXPECT_EQ(Read("Coins/Count"), std::to_string(kept.SoftCurrency)) << after;
-    EXPECT_EQ(Read("Gems/Count"), std::to_string(kept.HardCurrency)) << after;
+    // What a quest brings is counted when it has flown there.
+    for (const auto& [name, amount] :
+         {std::pair("Safe/Coins/Count", kept.SoftCurrency), {"Safe/Gems/Count", kept.HardCurrency}}) {
+      const Node* const label = Node::FindByName(name);
+      const auto isRight = [&, amount = amount] { return Read(*label) == std::to_string(amount); };
+      if (label) EXPECT_TRUE(PlayUntil(1, isRight)) << after << ", " << name << " " << Read(*label);
+    }
     EXPECT_EQ(account.ItemsOwned, std::set(kept.ItemsOwned.begin(), kept.ItemsOwned.end())) << after;
     EXPECT_EQ(account.GetLevel(), kept.Level) << after;
     EXPECT_EQ(account.GetExperience(), kept.Experience) << after;
@@ -135,6 +151,187 @@ TEST_F(ShopRoad, AConnectionThatEndsMeanwhileNeitherLosesNorDoublesAnything) {
     ExpectAgreement("another purchase");
   }
 }
+
+// The whole way of a new player, with levels of animals and boxes and without.
+class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
+ protected:
+  TenMatches() {
+    Provide("remoteValues.json", fmt::format(R"({{"gacha_enabled": {}}})", GetParam()));
+    model::VexRemoteConfig::Forget();
+    model::VexAnalytics::ServiceDependencyStatus = true;
+  }
+
+  // A good one, which ends the next two quests. What the crown path has for it is claimed at once.
+  void PlayMatch() {
+    House->GetAccounts().Change(_id, [&](servers::Account& account) {
+      _economy.StartMatch(account, 0);
+      servers::MatchResult result{
+          .Placement = 1, .Avatar = account.GetOutfit().Avatar(), .Crowns = 6, .Quests = {}};
+      result.Quests.Quests = *account.Shown.QuestProgressions;
+      for (std::size_t i = 0; i < result.Quests.Quests.size() && i < 2; ++i)
+        Complete(result.Quests.Quests[i]);
+      result.Quests.CrownBoxQuest = account.Shown.DailyGachaQuest;
+      Complete(*result.Quests.CrownBoxQuest);
+      _economy.FinishMatch(account, result);
+      for (const auto& step : config::Config::Instance()->AwardConfig->ProgressionPath.Steps) {
+        const int league = static_cast<int>(step.Id);
+        const auto& claimed = account.Shown.AlreadyClaimedProgressionPathLeagues;
+        if (account.GetCrowns() >= step.RatingRequired && std::ranges::find(claimed, league) == claimed.end())
+          _economy.ClaimStep(account, league);
+      }
+    });
+  }
+  static void Complete(records::Quest::Progression& quest) {
+    if (quest.state == records::Quest::State::InProgress) quest.state = records::Quest::State::Completed;
+  }
+
+  // Scrolled to where a finger reaches it.
+  void Touch(const Node& node) {
+    if (auto* const view = node.GetInParents<ScrollView>()) {
+      const auto corners = view->Owner().Corners();
+      for (float place = 1; place >= 0; place -= 0.05f) {
+        view->SetPosition(Vector2(place));
+        const Vector2 at = MiddleOf(node);
+        if (at.x > corners[0].x && at.y > corners[0].y && at.x < corners[2].x && at.y < corners[2].y) break;
+      }
+    }
+    Tap(node);
+  }
+  // What opens over the screen is looked at to its end.
+  void LookAtWhatCame() {
+    Wait(0.3);
+    for (int taps = 0; taps < 300; ++taps) {
+      const Node* const level = Node::FindByName("LevelUp/Backdrop");
+      const Node* const over = level ? level : Node::FindByName("ItemReward/Backdrop");
+      if (!over) return;
+      Tap(*over);
+      Wait(0.1);
+    }
+    ADD_FAILURE() << "a reward never ends";
+  }
+
+  void ClaimEverything() {
+    for (int i = 0; i < 20; ++i) {
+      const auto buttons = Node::FindComponents<ui::VornButton>();
+      const auto claim = std::ranges::find_if(buttons, [](const ui::VornButton* button) {
+        return button->Owner().Name == "Claim" && button->IsInteractable();
+      });
+      if (claim == buttons.end()) return;
+      const std::string before = core::Serialize(Kept());
+      Touch((*claim)->Owner());
+      EXPECT_TRUE(PlayUntil(5, [&] { return core::Serialize(Kept()) != before; }));
+      EXPECT_TRUE(PlayUntil(5, [&] { return Account().SoftCurrency == Kept().SoftCurrency; }));
+      LookAtWhatCame();
+      ExpectAgreement("a reward");
+    }
+    ADD_FAILURE() << "there is always something to claim";
+  }
+
+  void BuyWhatCanBePaid() {
+    for (int i = 0; i < 20; ++i) {
+      const auto cells = Node::FindComponents<scenes::ShopCell>();
+      const auto next = std::ranges::find_if(cells, [](const scenes::ShopCell* cell) {
+        const auto& deal = cell->GetDeal();
+        return deal && !deal->IsBought(Account()) && deal->CanBeAfforded(Account());
+      });
+      if (next == cells.end()) return;
+      const scenes::ShopDeal deal = *(*next)->GetDeal();
+      const int coins = Account().SoftCurrency, gems = Account().HardCurrency;
+      Touch((*next)->Owner());
+      Wait(0.4);
+      if (IsShown("Box/Buy")) ShopRoad::Touch("Box/Buy");
+      const std::string& name = deal.Product.GetEnglishName();
+      EXPECT_TRUE(PlayUntil(5, [&] {
+        return deal.GetPrice() > 0 ? Account().SoftCurrency != coins || Account().HardCurrency != gems
+                                   : (*next)->GetDeal()->IsBought(Account());
+      })) << name;
+      if (deal.GetCurrency() == scenes::ShopDeal::ECurrency::COINS) {
+        EXPECT_EQ(Account().SoftCurrency, coins - deal.GetPrice()) << name;
+      } else {
+        EXPECT_EQ(Account().HardCurrency, gems - deal.GetPrice()) << name;
+      }
+      LookAtWhatCame();
+      ExpectAgreement(name);
+      if (IsShown("Box/Wear")) ShopRoad::Touch("Box/Wear");
+      if (IsShown("Popup/Close")) ShopRoad::Touch("Popup/Close");
+      Wait(0.3);
+      ++_purchases;
+    }
+    ADD_FAILURE() << "money never ends";
+  }
+
+  // The newest of everything, and all levels that can be had.
+  void DressUp() {
+    const auto& scene = *Node::FindComponent<scenes::CustomizeScene>();
+    constexpr const char* tabs[] = {"Tabs/Animals", "Tabs/Hats", "Tabs/Glasses", "Tabs/Feet", "Tabs/Chest"};
+    for (int slot = 0; slot < 5; ++slot) {
+      ShopRoad::Touch(tabs[slot]);
+      Wait(0.6);
+      const scenes::CustomizeCell* newest = nullptr;
+      for (const auto* cell : Node::FindComponents<scenes::CustomizeCell>()) {
+        const int id = cell->GetProductId();
+        if (Account().IsItemBought(id) && (!newest || id > newest->GetProductId())) newest = cell;
+      }
+      const auto place = static_cast<records::AccessoriesIndecies>(slot);
+      if (newest && scene.GetPreviewOutfit().GetAccessory(place) != newest->GetProductId())
+        Touch(newest->Owner());
+      Wait(0.3);
+    }
+    while (GetParam()) {
+      const int animal = scene.GetPreviewOutfit().Avatar(), level = Account().GetAvatarLevel(animal);
+      if (!IsShown("Upgrade/Upgrade")) break;
+      ShopRoad::Touch("Upgrade/Upgrade");
+      Wait(0.3);
+      if (!IsShown("Confirmation/Yes")) break;
+      ShopRoad::Touch("Confirmation/Yes");
+      ASSERT_TRUE(PlayUntil(5, [&] { return Account().GetAvatarLevel(animal) > level; }));
+      ExpectAgreement("a level");
+      ++_levels;
+    }
+  }
+
+  void Go(const char* button, ChangeScene::LoadableScene scene) {
+    ShopRoad::Touch(button);
+    ASSERT_TRUE(PlayUntil(5, [&] { return SceneIsLoaded::IsLoaded(ChangeScene::SceneName(scene)); }))
+        << button;
+    Wait(0.6);
+  }
+
+  int _purchases = 0;
+  int _levels = 0;
+};
+
+TEST_P(TenMatches, EverythingIsClaimedBoughtWornAndUpgraded) {
+  const bool hasGacha = GetParam();
+  for (int match = 0; match < 10; ++match) {
+    PlayMatch();
+    SignIn();
+    Open(ChangeScene::MainMenu);
+    ExpectAgreement("a match");
+    if (IsShown("Aim/BoxClaim")) {
+      ShopRoad::Touch("Aim/BoxClaim");
+      EXPECT_TRUE(PlayUntil(5, [] { return !IsShown("Aim/BoxClaim"); }));
+      LookAtWhatCame();
+      ExpectAgreement("a crown box");
+    }
+    Go("Safe/Quests", ChangeScene::Quests);
+    ClaimEverything();
+    Go("Safe/Home", ChangeScene::MainMenu);
+    Go("Safe/Shop", hasGacha ? ChangeScene::ShopGacha : ChangeScene::Shop);
+    BuyWhatCanBePaid();
+    Go("Safe/Back", ChangeScene::MainMenu);
+    Go("Safe/Wardrobe", hasGacha ? ChangeScene::CustomizeGacha : ChangeScene::Customize);
+    DressUp();
+    Go("Safe/Back", ChangeScene::MainMenu);
+    const auto worn = Account().GetSelectedOutfit().AvatarComponentList;
+    EXPECT_TRUE(PlayUntil(5, [&] { return Kept().Outfits.at(0).AvatarComponentList == worn; }));
+    ExpectAgreement("the wardrobe");
+  }
+  EXPECT_GE(_purchases, 3);
+  EXPECT_EQ(_levels > 0, hasGacha);
+}
+
+INSTANTIATE_TEST_SUITE_P(WithGachaAndWithout, TenMatches, testing::Bool());
 
 }  // namespace
 }  // namespace nimbrel::vexmoor

@@ -21,7 +21,9 @@ void QuestScene::ShowQuests() {
   _shown.clear();
   for (const records::Quest& quest : Storage::Instance().PlayerAccount->GetQuests()) {
     const auto goal = QuestGoal::Of(quest);
-    if (quest.progression.state == State::Done || !goal || _shown.size() == DailyQuestCells.size()) continue;
+    const bool isDone =
+        quest.progression.state == State::Done || _claimed.contains(quest.progression.questId);
+    if (isDone || !goal || _shown.size() == DailyQuestCells.size()) continue;
     const std::size_t row = _shown.size();
     DailyQuestCells[row]->Setup(*goal);
     if (row < ClaimButtons.size()) {
@@ -42,6 +44,7 @@ void QuestScene::ShowQuests() {
 void QuestScene::Claim(std::size_t row) {
   if (row >= _shown.size()) return;
   ClaimButtons[row]->SetIsInteractable(false);
+  _claimed.insert(_shown[row]);
   SocialServer::Instance().SendRequest(records::ClaimQuestRequest(_shown[row]));
 }
 
@@ -54,7 +57,9 @@ void QuestScene::SuccessCallback(const core::Response& reply) {
 }
 
 void QuestScene::ErrorCallback(const core::Response& reply) {
-  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) ShowQuests();
+  if (!dynamic_cast<const records::ClaimQuestResponse*>(&reply)) return;
+  _claimed.clear();
+  ShowQuests();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

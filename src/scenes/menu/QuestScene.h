@@ -1,4 +1,6 @@
 #pragma once
+#include <set>
+
 #include "scenes/common/DailyQuestCell.h"
 #include "ui/LocalizationParams.h"
 #include "ui/VornButton.h"
@@ -32,6 +34,8 @@ class QuestScene : public utils::BaseScene {
   void Claim(std::size_t row);
 
   std::vector<int> _shown;  // the quests' ids by row
+  // An answer may be older than a claim: what was claimed doesn't come back.
+  std::set<int> _claimed;
 };
 
 }  // namespace nimbrel::vexmoor::scenes
