@@ -18,6 +18,8 @@ void FillAccount() {
   account.HardCurrency = 85;
   account.SetLevel(7, false);
   account.SetProgressionRating(1000, 64);
+  account.GachaOffers.offerState.Add("free", {10000, false, 0, 3, "free"});
+  account.Gacha[1000] = {12, 0};
 }
 
 const Example loading(

@@ -88,6 +88,7 @@ TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
   EXPECT_EQ(Read("Offer1/Stars/Star/Level"), "2");
   EXPECT_FALSE(IsShown("Cells/Offer2"));
   EXPECT_EQ(Read("Offer3/Price/Text"), "1200");
+  EXPECT_EQ(Read("Special/Name"), "Royal Chest") << "while nothing is special";
 
   // Nobody is connected: the button stays.
   Touch("Cells/Offer3");

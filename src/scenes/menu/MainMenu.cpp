@@ -10,6 +10,7 @@
 #include "scenes/menu/MenuParty.h"
 #include "scenes/shop/Shop.h"
 #include "services/Clock.h"
+#include "ui/Badges.h"
 #include "ui/ModalDialogue.h"
 #include "ui/MusicHandler.h"
 #include "utils/ChangeScene.h"
@@ -31,9 +32,11 @@ int GetDecider() {
 }
 
 // Stars and boxes have screens of their own, where there are such things.
+bool HasGacha() {
+  return VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::GachaEnabled);
+}
 void Open(ChangeScene::LoadableScene withGacha, ChangeScene::LoadableScene without) {
-  const bool hasGacha = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::GachaEnabled);
-  ChangeScene::LoadScene(hasGacha ? withGacha : without, false);
+  ChangeScene::LoadScene(HasGacha() ? withGacha : without, false);
 }
 
 }  // namespace
@@ -49,8 +52,31 @@ void MainMenu::OnStart() {
   ShowAccount();
   for (const auto property : {model::PlayerProperty::Coins, model::PlayerProperty::Gems,
                               model::PlayerProperty::Username, model::PlayerProperty::Level})
-    model::PlayerProperties::On(property).Add(*this, [this](auto...) { ShowAccount(); });
+    model::PlayerProperties::On(property).Add(*this, [this](auto...) {
+      ShowAccount();
+      ShowNotifications();
+    });
+  ShowNotifications();
+  if (HasGacha() && ui::DisplayNotification::GetNotificationCount(ui::NotificationType::Shop) > 0)
+    VexAnalytics::LogSimpleEvent("shop_daily_offers_notification");
   CheckForOnboardingLogic();
+}
+
+// The day's free offer; new animals or, without any, those that can have their next level.
+void MainMenu::ShowNotifications() {
+  using Manager = ui::NotificationManager;
+  using Type = ui::NotificationType;
+  const auto count = [](Type type, bool counts) {
+    return counts ? ui::DisplayNotification::GetNotificationCount(type) : 0;
+  };
+  const int unseen = count(Type::UnseenAnimals, true);
+  if (_shopNotification)
+    Manager::CreateRedNotification("Shop", *_shopNotification, count(Type::Shop, HasGacha()));
+  if (!_animalNotification) return;
+  Manager::CreateRedNotification("UnseenAnimals", *_animalNotification, unseen);
+  Manager::CreateGreenNotification("UpgradableAnimals", *_animalNotification,
+                                   count(Type::UpgradableAnimals, HasGacha() && unseen == 0), Vector3(0),
+                                   Manager::Green::Normal);
 }
 
 // What a search or a match has left behind.

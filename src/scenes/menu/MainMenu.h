@@ -13,6 +13,8 @@ class MainMenu : public utils::BaseScene {
   Handle<Label> Username, Level, Coins, Gems, Crowns, AnimalLevel, Quest, QuestProgress;
   Handle<Image> QuestBar;
   Handle<Node> QuestPanel, ForcedGameModeChoiceContainer;
+  // Where the badges of these buttons hang.
+  Handle<Node> _shopNotification, _animalNotification;
 
   void OnPlayButtonPressed();
   void TryConnectGameServerSolo();
@@ -36,7 +38,9 @@ class MainMenu : public utils::BaseScene {
                           Field("Crowns", &M::Crowns), Field("AnimalLevel", &M::AnimalLevel),
                           Field("Quest", &M::Quest), Field("QuestProgress", &M::QuestProgress),
                           Field("QuestBar", &M::QuestBar), Field("QuestPanel", &M::QuestPanel),
-                          Field("ForcedGameModeChoiceContainer", &M::ForcedGameModeChoiceContainer));
+                          Field("ForcedGameModeChoiceContainer", &M::ForcedGameModeChoiceContainer),
+                          Field("_shopNotification", &M::_shopNotification),
+                          Field("_animalNotification", &M::_animalNotification));
   }
   static constexpr auto Operations() {
     using M = MainMenu;
@@ -54,6 +58,7 @@ class MainMenu : public utils::BaseScene {
   void CheckForOnboardingLogic();
   void Request(int gameMode);
   void ShowAccount();
+  void ShowNotifications();
 };
 
 }  // namespace nimbrel::vexmoor::scenes

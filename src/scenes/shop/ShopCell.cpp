@@ -122,11 +122,11 @@ void DailyDealCell::Show() {
 std::optional<ShopDeal> SpecialOfferCell::FindDeal() const {
   if (IsGachaOffer) return FindOffer(GachaOfferKey, "specialoffer");
   const auto& sale = Storage::Instance().StoreState->specialOffer;
-  return sale ? FindSale(*sale, "specialoffer") : std::nullopt;
+  if (sale) return FindSale(*sale, "specialoffer");
+  return _otherwise ? ShopDeal::OfProduct(*Config::Instance()->StoreConfiguration, _otherwise) : std::nullopt;
 }
 
 void SpecialOfferCell::Show() {
-  if (_otherwise) _otherwise->SetActive(!_deal);
   if (!_deal) return;
   const bool isAnimal = StoreConfiguration::IsAvatar(_deal->Product.itemId);
   icon->Owner().SetActive(!isAnimal);

@@ -105,8 +105,8 @@ class SpecialOfferCell : public ShopCell {
   bool IsGachaOffer = false;
   std::string GachaOfferKey;
   Handle<gameplay::MeshToImage> _animal;
-  // Takes its place when there is no offer.
-  Handle<Node> _otherwise;
+  // The product that stands here while nothing is special; 0 for none.
+  int _otherwise = 0;
 
   static constexpr auto Fields() {
     using C = SpecialOfferCell;
