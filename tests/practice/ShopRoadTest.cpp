@@ -9,6 +9,7 @@
 #include "scenes/customize/CustomizeScene.h"
 #include "scenes/shop/Shop.h"
 #include "tests/practice/OnlineRoad.h"
+#include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
@@ -150,6 +151,26 @@ TEST_F(ShopRoad, AConnectionThatEndsMeanwhileNeitherLosesNorDoublesAnything) {
     EXPECT_EQ(Kept().SoftCurrency, (100 - Kept().HardCurrency) / 20 * 400);
     ExpectAgreement("another purchase");
   }
+}
+
+TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
+  ChangeScene::LoadScene(ChangeScene::main, true);
+  Wait(0.2);
+  ui::AdInterface::Instance().InitAds();
+  SignIn();
+  Open(ChangeScene::Shop);
+  Touch("Safe/Gems");
+  const int daily = 5, reward = 2;
+  for (int seen = 1; seen <= daily; ++seen) {
+    Touch("Gems/Video");
+    EXPECT_TRUE(PlayUntil(10, [&] { return Account().HardCurrency == seen * reward; }));
+    ExpectAgreement("a video");
+  }
+  Touch("Gems/Video");
+  EXPECT_TRUE(PlayUntil(10, [] { return IsShown("Gems/Tomorrow"); }));
+  EXPECT_FALSE(IsShown("Gems/Video"));
+  EXPECT_EQ(TakeErrors().size(), 1u);
+  ExpectAgreement("one video too many");
 }
 
 // The whole way of a new player, with levels of animals and boxes and without.

@@ -4,6 +4,7 @@
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
 #include "tests/practice/OnlineRoad.h"
+#include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
@@ -25,6 +26,7 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   EXPECT_FALSE(account.GetPlayerId().empty());
   EXPECT_TRUE(SocialServer::Instance().IsAuthenticated());
+  EXPECT_TRUE(PlayUntil(5, [] { return ui::AdInterface::Instance().IsVideoReady(); }));
 
   // The day's free offer.
   int rewards = 0;

@@ -2,6 +2,8 @@
 
 #include "model/PlayerAccount.h"
 #include "platform/scene/Time.h"
+#include "ui/FloatingText.h"
+#include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -11,6 +13,10 @@ using utils::ChangeScene;
 void LoadingScene::OnStart() {
   BaseScene::OnStart();
   if (Bar) Bar->SetFillAmount(0);
+  _signIn.LoadScreens = [] {
+    ui::AdInterface::Instance().InitAds();
+    ui::PopupText::LoadPopupTextResources();
+  };
 }
 
 // Asked for once at most while the program runs, also when the player's data has gone meanwhile.
