@@ -85,7 +85,8 @@ class ShopRoad : public tests::OnlineRoad {
          {std::pair("Safe/Coins/Count", kept.SoftCurrency), {"Safe/Gems/Count", kept.HardCurrency}}) {
       const Node* const label = Node::FindByName(name);
       const auto isRight = [&, amount = amount] { return Read(*label) == std::to_string(amount); };
-      if (label) EXPECT_TRUE(PlayUntil(1, isRight)) << after << ", " << name << " " << Read(*label);
+      if (!label) continue;
+      EXPECT_TRUE(PlayUntil(1, isRight)) << after << ", " << name << " " << Read(*label);
     }
     EXPECT_EQ(account.ItemsOwned, std::set(kept.ItemsOwned.begin(), kept.ItemsOwned.end())) << after;
     EXPECT_EQ(account.GetLevel(), kept.Level) << after;
