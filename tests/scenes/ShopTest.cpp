@@ -89,6 +89,7 @@ TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
   EXPECT_FALSE(IsShown("Cells/Offer2"));
   EXPECT_EQ(Read("Offer3/Price/Text"), "1200");
   EXPECT_EQ(Read("Special/Name"), "Royal Chest") << "while nothing is special";
+  EXPECT_FALSE(IsShown("Special/Title"));
 
   // Nobody is connected: the button stays.
   Touch("Cells/Offer3");

@@ -128,6 +128,7 @@ std::optional<ShopDeal> SpecialOfferCell::FindDeal() const {
 
 void SpecialOfferCell::Show() {
   if (!_deal) return;
+  _headline->SetActive(_deal->Offer || _deal->Product.OnSale());
   const bool isAnimal = StoreConfiguration::IsAvatar(_deal->Product.itemId);
   icon->Owner().SetActive(!isAnimal);
   _animal->Owner().SetActive(isAnimal);

@@ -105,7 +105,8 @@ class SpecialOfferCell : public ShopCell {
   bool IsGachaOffer = false;
   std::string GachaOfferKey;
   Handle<gameplay::MeshToImage> _animal;
-  // The product that stands here while nothing is special; 0 for none.
+  Handle<Node> _headline;
+  // The product that stands here, without the headline, while nothing is special; 0 for none.
   int _otherwise = 0;
 
   static constexpr auto Fields() {
@@ -113,7 +114,8 @@ class SpecialOfferCell : public ShopCell {
     using describe::Field;
     return describe::Extend<ShopCell>(Field("IsGachaOffer", &C::IsGachaOffer),
                                       Field("GachaOfferKey", &C::GachaOfferKey),
-                                      Field("_animal", &C::_animal), Field("_otherwise", &C::_otherwise));
+                                      Field("_animal", &C::_animal), Field("_headline", &C::_headline),
+                                      Field("_otherwise", &C::_otherwise));
   }
 
  protected:
