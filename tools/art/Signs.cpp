@@ -108,6 +108,9 @@ void DrawSigns() {
   const Shape letter = RoundBox({18, 34}, {110, 94}, 10);
   const Shape page = RoundBox({30, 20}, {98, 108}, 10);
   const Shape crown = Polygon({{26, 36}, {102, 36}, {112, 88}, {84, 66}, {64, 100}, {44, 66}, {16, 88}}, 5);
+  const Shape finger =
+      All({RoundBox({38, 12}, {98, 56}, 18), Stroke({48, 44}, {48, 108}, 20), Stroke({68, 44}, {68, 66}, 19),
+           Stroke({88, 42}, {88, 60}, 18), Stroke({44, 30}, {24, 56}, 17)});
   const Shape slash = Stroke({30, 98}, {100, 30}, 13);
   const Shape can = Both(Polygon({{36, 80}, {92, 80}, {86, 22}, {42, 22}}, 5),
                          Both(Stroke({32, 90}, {96, 90}, 13), Stroke({54, 100}, {74, 100}, 10)));
@@ -211,6 +214,9 @@ void DrawSigns() {
                     Stroke({34, 90}, {22, 72}, 18)}),
                All({Stroke({59, 64}, {59, 48}, 4), Stroke({74, 64}, {74, 52}, 4)})},
           Sign{"leader", crown, Stroke({32, 42}, {96, 42}, 6)},
+          Sign{"finger", finger, All({Stroke({58, 46}, {58, 68}, 4), Stroke({78, 46}, {78, 62}, 4)})},
+          Sign{"phone", Without(RoundBox({6, 30}, {122, 98}, 14), RoundBox({24, 40}, {104, 88}, 5)),
+               Circle({114, 64}, 4)},
           Sign{"more", All({Circle({32, 64}, 12), Circle({64, 64}, 12), Circle({96, 64}, 12)})},
       })
     Draw(sign);
