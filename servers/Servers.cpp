@@ -52,7 +52,7 @@ Servers::Servers(const GameData& data, const Settings& settings)
       _social(_io, _clock, _accounts, _economy,
               Endpoint::FromText(settings.Address, SocialServer::DefaultPort)),
       _secure(_io, _accounts, _economy, Endpoint::FromText(settings.Address, SecureServer::DefaultPort),
-              _certificateFile, settings.Folder + "/key.pem"),
+              _certificateFile, settings.Folder + "/key.pem", settings.Data + "/config"),
       _party(
           _io,
           [this](const std::string& playerId, const Endpoint& from) -> std::optional<PlayerLobbyState> {

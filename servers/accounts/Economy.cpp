@@ -53,8 +53,11 @@ EconomyData EconomyData::Load(const std::string& folder,
                    LoadAwardConfiguration(read("config/awards.json")),
                    LoadPlayerIconConfiguration(read("config/playerIconConfig.json")),
                    std::move(quests),
+                   {},
                    {}};
   describe::ReadJson(describe::ParseJsonStrictly(read("servers.json")), data.Offerings, "servers.json");
+  data.ConfigVersion =
+      describe::ParseJsonStrictly(read("ApplicationConfig.json")).value("LocalConfigVersion", "");
   return data;
 }
 

@@ -66,6 +66,8 @@ struct EconomyData {
   std::shared_ptr<const vexmoor::records::PlayerIconConfiguration> Icons;
   std::shared_ptr<const vexmoorcore::QuestConfig> Quests;
   servers::Offerings Offerings;
+  // Names what of it the game fetches when it has another version.
+  std::string ConfigVersion;
 
   // From the folder "data". Throws std::runtime_error.
   static EconomyData Load(const std::string& folder, std::shared_ptr<const vexmoorcore::QuestConfig> quests);
@@ -79,6 +81,7 @@ class Economy {
 
   Economy(const core::Clock& clock, EconomyData data, std::uint32_t seed);
 
+  const std::string& GetConfigVersion() const { return _data.ConfigVersion; }
   Account CreateAccount(const std::string& language);
   // Brings up to date what comes with time: quests, offers, counts of the day. Before anything else.
   void Refresh(Account& account);

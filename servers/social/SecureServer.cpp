@@ -2,6 +2,7 @@
 
 #include <cctype>
 
+#include "core/Files.h"
 #include "core/json/JsonForm.h"
 #include "core/log/Logger.h"
 
@@ -29,15 +30,26 @@ Request Read(const describe::Json& json) {
   return request;
 }
 
+// "/config/1.7.2/awards.json". There is one version only.
+std::optional<std::string> FindFile(const std::string& folder, const std::string& path) {
+  for (const std::string_view name : {AwardConfiguration::Path, PlayerIconConfiguration::Path}) {
+    const std::string file = "/" + std::string(name) + ".json";
+    if (path.starts_with("/config/") && path.ends_with(file)) return core::ReadFile(folder + file);
+  }
+  return std::nullopt;
+}
+
 }  // namespace
 
 SecureServer::SecureServer(core::IoThread& io, AccountStore& accounts, Economy& economy,
                            const core::Endpoint& address, const std::string& certificateFile,
-                           const std::string& keyFile)
+                           const std::string& keyFile, const std::string& catalogue)
     : _accounts(accounts),
       _economy(economy),
-      _server(io, Loggers::NetworkSocial, address, certificateFile, keyFile,
-              [this](const std::string& body) { return Answer(body); }) {}
+      _server(
+          io, Loggers::NetworkSocial, address, certificateFile, keyFile,
+          [this](const std::string& body) { return Answer(body); },
+          [catalogue](const std::string& path) { return FindFile(catalogue, path); }) {}
 
 std::string SecureServer::Answer(const std::string& body) {
   const auto json = describe::ParseJson(body);

@@ -8,13 +8,15 @@
 
 namespace nimbrel::servers {
 
-// Where tokens are handed out and accounts are linked: what only ever travels over HTTPS.
+// Where tokens are handed out and accounts are linked, which only ever travels over HTTPS, and where the game
+// fetches new files of the catalogue.
 class SecureServer {
  public:
   static constexpr std::uint16_t DefaultPort = 6389;
 
+  // `catalogue` is the folder with those files.
   SecureServer(core::IoThread& io, AccountStore& accounts, Economy& economy, const core::Endpoint& address,
-               const std::string& certificateFile, const std::string& keyFile);
+               const std::string& certificateFile, const std::string& keyFile, const std::string& catalogue);
 
   void Update() { _server.Update(); }
   core::Endpoint GetAddress() const { return _server.GetAddress(); }

@@ -169,6 +169,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
 
   const auto friends = _accounts.GetTied(account.Id, Tie::Friends);
   AuthenticationResponse reply = account.Shown;
+  reply.configVersion = _economy.GetConfigVersion();
   reply.Friends = Show(friends);
   reply.FriendRequests = Show(_accounts.GetTied(account.Id, Tie::Requested));
   _clients.Send(session.Client, View(Write(type, reply)));

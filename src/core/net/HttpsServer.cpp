@@ -24,6 +24,12 @@ namespace {
 constexpr auto MostTime = 20s;
 constexpr std::size_t MostExchanges = 100;
 
+// What is asked for by GET; empty for anything else.
+std::string ReadPath(const std::string& header) {
+  constexpr std::string_view get = "GET ";
+  return header.starts_with(get) ? header.substr(get.size(), header.find(' ', get.size()) - get.size()) : "";
+}
+
 // The length that the header announces. Nothing when this is no request that can be answered.
 std::optional<std::size_t> ReadHeader(std::string header) {
   std::ranges::transform(header, header.begin(),
@@ -77,6 +83,8 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
     asio::async_read_until(Stream, asio::dynamic_buffer(Text, MaxRequestLength), "\r\n\r\n",
                            [self = shared_from_this()](const asio::error_code& error, std::size_t size) {
                              if (error) return self->End();
+                             self->Path = ReadPath(self->Text);
+                             if (!self->Path.empty()) return self->Wait();
                              const auto length = ReadHeader(self->Text.substr(0, size));
                              if (!length) return self->End();
                              self->Text.erase(0, size);
@@ -88,17 +96,24 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
     const std::size_t missing = length - std::min(length, Text.size());
     asio::async_read(Stream, asio::dynamic_buffer(Text), asio::transfer_exactly(missing),
                      [self = shared_from_this()](const asio::error_code& error, std::size_t) {
-                       if (error) return self->End();
-                       const std::lock_guard lock(self->In->WaitingLock);
-                       self->In->Waiting.push_back(self);
+                       error ? self->End() : self->Wait();
                      });
+  }
+
+  void Wait() {
+    const std::lock_guard lock(In->WaitingLock);
+    In->Waiting.push_back(shared_from_this());
   }
 
   void Reply(int code, const std::string& body) {
     Text = fmt::format(
         "HTTP/1.1 {0} {1}\r\nContent-Type: application/json\r\nContent-Length: {2}\r\nConnection: "
         "close\r\n\r\n{3}",
-        code, code == 200 ? "OK" : "Bad Request", body.size(), body);
+        code,
+        code == 200   ? "OK"
+        : code == 404 ? "Not Found"
+                      : "Bad Request",
+        body.size(), body);
     asio::async_write(Stream, asio::buffer(Text),
                       [self = shared_from_this()](const asio::error_code& error, std::size_t) {
                         if (error) return self->End();
@@ -116,6 +131,7 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
   const std::shared_ptr<House> In;
   asio::ssl::stream<tcp::socket> Stream;
   asio::steady_timer Limit;
+  std::string Path;  // of a file
   std::string Text;  // first the request, then the answer
 };
 
@@ -137,8 +153,12 @@ void HttpsServer::House::Accept() {
 }
 
 HttpsServer::HttpsServer(IoThread& io, const Logger& logger, const Endpoint& address,
-                         const std::string& certificateFile, const std::string& keyFile, Answer answer)
-    : _io(io), _answer(std::move(answer)), _house(std::make_shared<House>(io, logger)) {
+                         const std::string& certificateFile, const std::string& keyFile, Answer answer,
+                         FindFile findFile)
+    : _io(io),
+      _answer(std::move(answer)),
+      _findFile(std::move(findFile)),
+      _house(std::make_shared<House>(io, logger)) {
   _house->Tls.use_certificate_chain_file(certificateFile);
   _house->Tls.use_private_key_file(keyFile, asio::ssl::context::pem);
   const auto endpoint = ToAsio<tcp::endpoint>(address);
@@ -176,7 +196,13 @@ void HttpsServer::Update() {
     int code = 200;
     std::string answer;
     try {
-      answer = _answer(exchange->Text);
+      if (exchange->Path.empty()) {
+        answer = _answer(exchange->Text);
+      } else if (const auto file = _findFile ? _findFile(exchange->Path) : std::nullopt) {
+        answer = *file;
+      } else {
+        code = 404;
+      }
     } catch (const std::exception&) {
       code = 400;
     }

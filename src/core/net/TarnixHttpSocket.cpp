@@ -15,15 +15,6 @@ namespace {
 
 constexpr std::size_t MaxBodySize = 16 << 20;
 
-struct Transfer {
-  std::string Text;
-  HttpReply Reply;
-  std::function<void(const std::string& body)> OnSuccess;
-  std::function<void(const HttpReply& reply)> OnFailure;
-  std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> Handle{curl_easy_init(), &curl_easy_cleanup};
-  std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> Headers{nullptr, &curl_slist_free_all};
-};
-
 std::size_t AddToBody(char* bytes, std::size_t, std::size_t size, void* body) {
   auto& text = *static_cast<std::string*>(body);
   if (text.size() + size > MaxBodySize) return 0;
@@ -51,6 +42,15 @@ void BlockPipeSignal() {
 }
 
 }  // namespace
+
+struct TarnixHttpSocket::Transfer {
+  std::string Text;
+  HttpReply Reply;
+  std::function<void(const std::string& body)> OnSuccess;
+  std::function<void(const HttpReply& reply)> OnFailure;
+  std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> Handle{curl_easy_init(), &curl_easy_cleanup};
+  std::unique_ptr<curl_slist, decltype(&curl_slist_free_all)> Headers{nullptr, &curl_slist_free_all};
+};
 
 // The thread on which the transfers run.
 struct TarnixHttpSocket::Worker {
@@ -136,11 +136,24 @@ void TarnixHttpSocket::Post(const std::string& url, std::string_view json,
   transfer->Headers.reset(curl_slist_append(transfer->Headers.release(), "Expect:"));
 
   CURL* const handle = transfer->Handle.get();
-  curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
-  curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "https");
   curl_easy_setopt(handle, CURLOPT_POSTFIELDS, transfer->Text.c_str());
   curl_easy_setopt(handle, CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(transfer->Text.size()));
   curl_easy_setopt(handle, CURLOPT_HTTPHEADER, transfer->Headers.get());
+  Begin(std::move(transfer), url, timeout);
+}
+
+void TarnixHttpSocket::Get(const std::string& url, std::function<void(const std::string& body)> onSuccess,
+                           std::function<void(const HttpReply& reply)> onFailure, int timeout) {
+  auto transfer = std::make_unique<Transfer>();
+  transfer->OnSuccess = std::move(onSuccess);
+  transfer->OnFailure = std::move(onFailure);
+  Begin(std::move(transfer), url, timeout);
+}
+
+void TarnixHttpSocket::Begin(std::unique_ptr<Transfer> transfer, const std::string& url, int timeout) {
+  CURL* const handle = transfer->Handle.get();
+  curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
+  curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, "https");
   curl_easy_setopt(handle, CURLOPT_WRITEFUNCTION, &AddToBody);
   curl_easy_setopt(handle, CURLOPT_WRITEDATA, &transfer->Reply.Body);
   curl_easy_setopt(handle, CURLOPT_TIMEOUT, timeout > 0 ? static_cast<long>(timeout) : 30L);

@@ -12,8 +12,8 @@ struct HttpReply {
   std::string Body;
 };
 
-// Sends JSON over HTTPS, for what must stay secret on the way: neither the requests nor the answers are ever
-// logged. Servers have to prove who they are, and plain HTTP is refused.
+// Sends JSON and fetches files over HTTPS, for what must stay secret on the way: neither the requests nor the
+// answers are ever logged. Servers have to prove who they are, and plain HTTP is refused.
 //
 // Requests run by themselves, any number at once; Update, once per rendered frame, reports those that ended.
 class TarnixHttpSocket {
@@ -30,11 +30,16 @@ class TarnixHttpSocket {
   void Post(const std::string& url, std::string_view json,
             std::function<void(const std::string& body)> onSuccess,
             std::function<void(const HttpReply& reply)> onFailure, int timeout = 0);
+  // Fetches a file in the same way.
+  void Get(const std::string& url, std::function<void(const std::string& body)> onSuccess,
+           std::function<void(const HttpReply& reply)> onFailure, int timeout = 0);
 
   void Update();
 
  private:
   struct Worker;
+  struct Transfer;
+  void Begin(std::unique_ptr<Transfer> transfer, const std::string& url, int timeout);
   std::unique_ptr<Worker> _worker;
 };
 

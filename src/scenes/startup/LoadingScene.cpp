@@ -1,7 +1,9 @@
 #include "scenes/startup/LoadingScene.h"
 
 #include "model/PlayerAccount.h"
+#include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
+#include "scenes/startup/ConfigUpdate.h"
 #include "ui/FloatingText.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
@@ -38,7 +40,8 @@ void LoadingScene::OnFrame() {
   _isOver = _signIn.Update(Time::Frame()) || _isOver;
   _shown = std::min(_signIn.GetBarTarget(), _shown + Time::Frame() * 1.6f);
   if (Bar) Bar->SetFillAmount(_shown);
-  if (_isOver && _shown >= 1) ChangeScene::LoadMainMenu();
+  if (!_isOver || _shown < 1) return;
+  ConfigUpdate::IsNeeded() ? Scenes::Load("configupdate", LoadMode::Single) : ChangeScene::LoadMainMenu();
 }
 
 }  // namespace nimbrel::vexmoor::scenes
