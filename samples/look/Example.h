@@ -29,4 +29,7 @@ struct Example {
   }
 };
 
+// For examples that begin with a match: the frames of the engine are all the time that passes.
+void UseEngineTime();
+
 }  // namespace nimbrel::vexmoor::look

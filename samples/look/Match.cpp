@@ -16,17 +16,22 @@
 #include "samples/look/MatchExamples.h"
 
 namespace nimbrel::vexmoor::look {
-namespace {
 
 using namespace platform;
 
-// A bot plays; the match has begun when the scene is loaded.
-void BeginMatch(const char* level, int mode, std::int64_t seed) {
+void UseEngineTime() {
   Device::UtcClock = [] {
     return Device::Moment(std::chrono::seconds(1'766'491'200)) +
            std::chrono::duration_cast<Device::Moment::duration>(
                std::chrono::duration<double>(Time::RealSinceStart()));
   };
+}
+
+namespace {
+
+// A bot plays; the match has begun when the scene is loaded.
+void BeginMatch(const char* level, int mode, std::int64_t seed) {
+  UseEngineTime();
   Camera::Main()->Owner().Destroy();
   SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
   model::Storage::Instance().PlayerAccount->SetIdentity("00000000-0000-0000-0000-000000000001", "token");

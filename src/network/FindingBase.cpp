@@ -81,7 +81,6 @@ void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) 
 void FindingBase::BeginSearch() {
   EndSearch();
   PlayersFound = PlayersWanted = 0;
-  StartVoteReceivedAt = {};
   Storage::Instance().GameStateData->LobbyState.reset();
   ChangeScene::LoadScene(ChangeScene::findingGame, false);
 }
@@ -165,14 +164,10 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
       OnChanged();
       break;
     case MessageType::GAME_STATE_CHANGE:
-      if (message.gameStateUpdate->state == GameStateUpdate::GameState::VOTING) {
-        StartVoteReceivedAt = Clock::Now();
-        OnChanged();
-      } else if (message.gameStateUpdate->state == GameStateUpdate::GameState::START) {
-        // The match takes over.
-        PartyModule::ResetAllPartyMembersReady();
-        SetState(FindingGameState::Idle);
-      }
+      if (message.gameStateUpdate->state == GameStateUpdate::GameState::MATCHMAKING) break;
+      // The vote takes over, or the match that somebody comes back to.
+      PartyModule::ResetAllPartyMembersReady();
+      SetState(FindingGameState::Idle);
       break;
     case MessageType::PARTY_ASSEMBLY_STATE:
       if (message.partyAssemblyMessage &&

@@ -9,13 +9,13 @@
 
 namespace nimbrel::vexmoor::network {
 
-// The search for a match, from the play button until its server begins it: alone, as the leader of a party,
+// The search for a match, from the play button until its players are together: alone, as the leader of a party,
 // or as a member who is told where to go.
 //
 //   FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(gameMode));
 //
-// It opens the screen "findinggame" by itself. That one shows what stands here, loads the match once
-// GameServerModule::HasGottenStartMessage, and calls Cancel for its button. A search that fails says why in a
+// It opens the screen "findinggame" by itself. That one shows what stands here, leads on once the players are
+// together, and calls Cancel for its button. A search that fails says why in a
 // dialogue, and leads back to the main menu.
 class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
  public:
@@ -42,7 +42,6 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
 
   // What the screen shows; after each change OnChanged.
   int PlayersFound = 0, PlayersWanted = 0;  // 0: not known
-  core::Time StartVoteReceivedAt{};         // UTC; the players choose where they land
   platform::Event<> OnChanged;
 
   void OnWake() override;

@@ -90,14 +90,18 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
       Team = self->team;
       break;
     }
+    case MessageType::MAP_VOTING:
+      _votes.push_back(*message.mapVoteMessage);
+      break;
     case MessageType::SET_SPAWN_POSITIONS:
       state.StartSpawnPositions = message.setSpawnPositionsMessage;
       break;
     case MessageType::GAME_STATE_CHANGE: {
       const GameStateUpdate& update = *message.gameStateUpdate;
       state.Settings = {update.gameMode, update.mapId};
-      if (update.state != GameStateUpdate::GameState::START) break;
-      _hasGottenStartMessage = true;
+      _phase = update.state;
+      _phaseBegan = Clock::Now();
+      if (_phase != Phase::START) break;
       state.StartGameWatch(Clock::Now(), _talk->GetStartOffset());
       state.CreateNewGameSession(update.mapId, update.gameMode, update.sessionSeed,
                                  state.LobbyState && state.LobbyState->isOnboardingGame);

@@ -1,5 +1,6 @@
 #pragma once
 #include <memory>
+#include <vector>
 
 #include "model/GameStateData.h"
 #include "netplay/ClientConversation.h"
@@ -17,6 +18,7 @@ class GameServerModule : public Component {
  public:
   // Null without a connection.
   static GameServerModule* Get() { return _instance.Get(); }
+  using Phase = netplay::gameserver::GameStateUpdate::GameState;
   // Of the last lobby that named the local player.
   static inline int Identity = 0, Team = 0;
 
@@ -33,7 +35,12 @@ class GameServerModule : public Component {
 
   bool HasLink() const { return _link != nullptr; }
   bool HasUDPConnection() const { return _link && _link->IsUp(); }
-  bool HasGottenStartMessage() const { return _hasGottenStartMessage; }
+  bool HasGottenStartMessage() const { return _phase == Phase::START; }
+  // What the server has entered last, and when that was heard.
+  Phase GetPhase() const { return _phase; }
+  core::Time GetPhaseBegan() const { return _phaseBegan; }
+  // Where team-mates want to land, in the order in which they said so.
+  const std::vector<netplay::gameserver::MapVoteMessage>& GetVotes() const { return _votes; }
   const netplay::gameserver::ClientConversation& Talk() const { return *_talk; }
   GameServerLink& Link() { return *_link; }
 
@@ -57,8 +64,10 @@ class GameServerModule : public Component {
   std::unique_ptr<GameServerLink> _link;
   std::unique_ptr<netplay::gameserver::ClientConversation> _talk;
   std::string _playerId;
-  bool _hasAsked = false, _hasGottenStartMessage = false;
-  core::Time _timePaused;
+  bool _hasAsked = false;
+  Phase _phase = Phase::MATCHMAKING;
+  core::Time _phaseBegan{}, _timePaused;
+  std::vector<netplay::gameserver::MapVoteMessage> _votes;
 };
 
 }  // namespace nimbrel::vexmoor::network

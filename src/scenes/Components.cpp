@@ -12,6 +12,7 @@
 #include "scenes/customize/CustomizeSceneGacha.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
+#include "scenes/matchflow/MapTipsScene.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/matchflow/QuestNotification.h"
 #include "scenes/menu/LinkDevice.h"
@@ -34,6 +35,7 @@
 #include "scenes/social/Friends.h"
 #include "scenes/social/SocialScene.h"
 #include "scenes/startup/ChooseNameScene.h"
+#include "scenes/startup/ConfigUpdate.h"
 #include "scenes/startup/GDPRScene.h"
 #include "scenes/startup/LoadingScene.h"
 #include "scenes/startup/SystemScreens.h"
@@ -41,6 +43,14 @@
 #include "ui/ads/AdServiceHandler.h"
 
 namespace nimbrel::vexmoor::scenes {
+
+static void RegisterVote() {
+  RegisterComponent<MapTipsScene>("MapTipsScene");
+  RegisterComponent<PreGameNetworkListener>("PreGameNetworkListener");
+  RegisterComponent<MinimapVoteClicker>("MinimapVoteClicker");
+  RegisterComponent<LandmarkArrow>("LandmarkArrow");
+  RegisterComponent<LandmarkPool>("LandmarkPool");
+}
 
 static void RegisterRewards() {
   RegisterComponent<ItemReward>("ItemReward");
@@ -111,9 +121,11 @@ void RegisterClient() {
   gameplay::RegisterMappers();
   gameplay::RegisterAvatar();
   gameplay::RegisterMatch();
+  RegisterVote();
   RegisterComponent<AdInfoOverlay>("AdInfoOverlay");
   RegisterComponent<ChangeName>("ChangeName");
   RegisterComponent<ChooseNameScene>("ChooseNameScene");
+  RegisterComponent<ConfigUpdate>("ConfigUpdate");
   RegisterComponent<DailyQuestCell>("DailyQuestCell");
   RegisterComponent<FindingGame>("FindingGame");
   RegisterComponent<GDPRScene>("GDPRScene");

@@ -10,7 +10,6 @@
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
-using network::GameServerModule;
 using utils::ChangeScene;
 
 void FindingGame::Start(int gameMode) {
@@ -23,6 +22,7 @@ void FindingGame::Start(int gameMode) {
 }
 
 void FindingGame::OnStart() {
+  GameNetworkListener::OnStart();
   _tip = Random::Range(0, 100);
   ShowNextTip();
 }
@@ -38,7 +38,6 @@ void FindingGame::ShowNextTip() {
 void FindingGame::OnFrame() {
   _tipLeft -= Time::Frame();
   if (_tipLeft <= 0) ShowNextTip();
-  const GameServerModule* server = GameServerModule::Get();
   const auto& lobby = Storage::Instance().GameStateData->LobbyState;
   const int players = lobby ? static_cast<int>(lobby->players.size()) : 0;
   if (players != _shownPlayers) {
@@ -46,9 +45,14 @@ void FindingGame::OnFrame() {
     if (Players) Players->Text = players > 0 ? std::to_string(players) : "";
     if (State) State->SetTerm(players > 0 ? "MATCHMAKING/GATHERING" : "MATCHMAKING/SEARCHING");
   }
-  if (!server || !server->HasGottenStartMessage() || _hasEntered) return;
+}
+
+void FindingGame::GameServerCallback(const network::GameServerMessage& message) {
+  using State = netplay::gameserver::GameStateUpdate::GameState;
+  if (!message.gameStateUpdate || message.gameStateUpdate->state == State::MATCHMAKING || _hasEntered) return;
   _hasEntered = true;
-  ChangeScene::LoadScene(ChangeScene::ingame, false);
+  const bool isRunning = message.gameStateUpdate->state == State::START;
+  ChangeScene::LoadScene(isRunning ? ChangeScene::ingame : ChangeScene::maptips, false);
 }
 
 void FindingGame::Cancel() {

@@ -2,6 +2,7 @@
 #include <functional>
 
 #include "model/Party.h"
+#include "network/GameServerModule.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
 #include "ui/SpriteMapper.h"
@@ -13,9 +14,9 @@ class VornSpriteMapper;
 
 namespace nimbrel::vexmoor::scenes {
 
-// The time between the play button and the match: who has come, and something worth knowing. Leads into the
-// match as soon as its server begins it.
-class FindingGame : public Component {
+// The time between the play button and the match: who has come, and something worth knowing. Leads to the
+// vote about the landing when the players are together, and who comes back to a running match into it.
+class FindingGame : public utils::GameNetworkListener<network::GameServerMessage> {
  public:
   // Asks for a place in a match of that mode in another way than of the servers: in the same process.
   static inline std::function<void(int gameMode)> Request;
@@ -31,6 +32,7 @@ class FindingGame : public Component {
   void Cancel();
   void OnStart() override;
   void OnFrame() override;
+  void GameServerCallback(const network::GameServerMessage& message) override;
 
   static constexpr auto Fields() {
     using F = FindingGame;

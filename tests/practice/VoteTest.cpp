@@ -1,0 +1,72 @@
+#include "config/Config.h"
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "gameplay/match/GameController.h"
+#include "practice/PracticeMatch.h"
+#include "scenes/matchflow/FindingGame.h"
+#include "scenes/matchflow/MapTipsScene.h"
+#include "tests/practice/MatchClientTest.h"
+#include "ui/ModalDialogue.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::practice {
+namespace {
+
+using gameplay::GameController;
+using hux::Vector2D;
+using model::Storage;
+using network::GameServerModule;
+using scenes::MapTipsScene;
+using scenes::MinimapVoteClicker;
+using utils::SceneIsLoaded;
+
+class VoteTest : public tests::MatchClientTest {
+ protected:
+  VoteTest() {
+    scenes::FindingGame::Request = [](int gameMode) {
+      PracticeMatch::Begin({.Level = {}, .GameMode = gameMode, .Seed = 8});
+    };
+  }
+  ~VoteTest() override { scenes::FindingGame::Request = nullptr; }
+
+  void FindMatch(int gameMode) {
+    scenes::FindingGame::Start(gameMode);
+    ASSERT_TRUE(PlayUntil(60, [] { return Node::FindComponent<MapTipsScene>() != nullptr; }));
+    TickFor(0.5);
+  }
+  // Where that place of the level is on the screen.
+  static void TapMap(Vector2 place) {
+    const Node& map = Node::FindComponent<MinimapVoteClicker>()->Owner();
+    const auto& tiles =
+        config::Config::Instance()
+            ->VornGameConfig->GetLevelConfig(Storage::Instance().GameStateData->Settings.CurrentLevel)
+            ->LevelTiles;
+    const Vector2 local = place / (Vector2(tiles.Width, tiles.Height) * 0.5f) * map.Size() * 0.5f;
+    Input::Tap(Vector2(map.ToWorld(Vector3(local, 0))));
+    Engine::Tick(0.01);
+  }
+};
+
+TEST_F(VoteTest, TheMatchBeginsWhereTheTeamChose) {
+  FindMatch(vexmoorcore::VornConfig::GameModeVornTeam);
+  TapMap({20, -12});
+  const auto votes = Node::FindComponent<scenes::LandmarkPool>();
+  ASSERT_NE(votes, nullptr);
+  ASSERT_TRUE(PlayUntil(30, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
+  for (const auto* player : GameController::CachedLocalTeamPlayers) {
+    const Vector2D start = player->GetCurrentState().Position;
+    EXPECT_LT(hux::FixedMath::ToFloat(start.Distance(Vector2D::Tiles(20, -12))), 12);
+  }
+}
+
+TEST_F(VoteTest, ALostServerLeadsBackToTheMenuWhichSaysSoOnce) {
+  FindMatch(vexmoorcore::VornConfig::GameModeVornSolo);
+  Node::FindComponent<PracticeMatch>()->Owner().Destroy();
+  EXPECT_FALSE(PlayUntil(12, [] { return SceneIsLoaded::MainMenu(); }));
+  ASSERT_TRUE(PlayUntil(5, [] { return SceneIsLoaded::MainMenu(); }));
+  EXPECT_TRUE(ui::ModalDialogue::DialogueExists());
+  EXPECT_EQ(GameServerModule::Get(), nullptr);
+  EXPECT_FALSE(Storage::Instance().GameStateData->DisconnectedWhileInMapVoting);
+}
+
+}  // namespace
+}  // namespace nimbrel::vexmoor::practice
