@@ -18,6 +18,7 @@
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/MaskCameras.h"
 #include "gameplay/match/MatchEffects.h"
+#include "gameplay/onboarding/OnboardingInGameController.h"
 #include "gameplay/visuals/GearVisualizers.h"
 #include "gameplay/visuals/Gibs.h"
 #include "gameplay/visuals/LevelVisualizers.h"
@@ -65,6 +66,7 @@ void RegisterMatch() {
   RegisterComponent<KillScreen>("KillScreen");
   RegisterComponent<GameOver>("GameOver");
   RegisterComponent<HudHpPulse>("HudHpPulse");
+  RegisterComponent<OnboardingInGameController>("OnboardingInGameController");
 
   RegisterComponent<PlayerVisualizer>("PlayerVisualizer");
   RegisterComponent<PlayerVisualizerPool>("PlayerVisualizerPool");

@@ -379,8 +379,13 @@ void GameController::ClickedExitButton() {
 
 void GameController::OnServerLost() {
   if (_isLeaving) return;
+  OnLostServer();
   Loggers::Game.Info("Latency info: {0}", LatencyLabelText());
-  VexAnalytics::LogDisconnectedFromGame();
+  if (_gameSession->IsOnboardingGame()) {
+    VexAnalytics::LogSimpleEvent("onboarding_disconnected");
+  } else {
+    VexAnalytics::LogDisconnectedFromGame();
+  }
   VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(),
                                    _loop->IsConnected() ? _loop->GetHalfRTT() : 0,
                                    _gameSession->GetMainPlayerHardDesyncs(), true);

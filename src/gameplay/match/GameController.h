@@ -61,6 +61,7 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   std::string LatencyLabelText() const;
   // Nothing has come for too long: back to the menu.
   void OnServerLost();
+  Event<> OnLostServer;
   // Null, with an error line, before the match is set up.
   vexmoorcore::VornPlayer* GetLocalMainPlayer() const;
   // Asks the server, whose answer brings the result.

@@ -1,0 +1,112 @@
+#include <cstdlib>
+
+#include "model/VexAnalytics.h"
+#include "practice/Newcomer.h"
+#include "practice/PracticeMatch.h"
+#include "services/Analytics.h"
+#include "tests/practice/MatchClientTest.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::practice {
+namespace {
+
+using gameplay::GameController;
+using gameplay::MatchControls;
+using gameplay::OnboardingInGameController;
+using model::Storage;
+using testing::ElementsAre;
+using utils::SceneIsLoaded;
+using Step = OnboardingInGameController::FirstGameState;
+
+class FirstMatchTest : public tests::MatchClientTest {
+ protected:
+  FirstMatchTest() {
+    struct Recorder : services::Analytics {
+      std::vector<std::string>& Said;
+      explicit Recorder(std::vector<std::string>& said) : Said(said) {}
+      void LogEvent(std::string_view name, const Parameters&) override {
+        if (name.starts_with("onboarding_")) Said.emplace_back(name);
+      }
+    };
+    services::Analytics::Provide(std::make_unique<Recorder>(Said));
+    services::BaseAnalyticCall::Run = {};
+    Storage::Instance().PlayerAccount->GamesPlayed.Set(0);
+  }
+  ~FirstMatchTest() override { services::Analytics::Provide(nullptr); }
+
+  void Enter(std::int64_t seed) {
+    Handle<PracticeMatch> match = &PracticeMatch::Begin({.Level = "Onboarding_solo", .Seed = seed});
+    ASSERT_TRUE(PlayUntil(120, [&] { return match->IsReady(); }));
+    Scenes::Load("ingame", LoadMode::Single);
+    ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
+  }
+  static const OnboardingInGameController& Tutorial() {
+    return *Node::FindComponent<OnboardingInGameController>();
+  }
+  static bool PlayUntilStep(int seconds, Step step) {
+    return PlayUntil(seconds, [&] { return Tutorial().GetState() == step; });
+  }
+  static bool IsShown(const char* name) {
+    const Node* const node = Node::FindByName(name);
+    return node && node->IsActive();
+  }
+};
+
+TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
+  Enter(4);
+  TickFor(0.1);
+  TakeSaid();
+  EXPECT_FALSE(IsShown("Display/Safe"));
+  ASSERT_TRUE(PlayUntilStep(10, Step::ShowingHoldDevice));
+  EXPECT_TRUE(IsShown("Thumbs/HoldDeviceLikeThis(Clone)"));
+  ASSERT_TRUE(PlayUntilStep(5, Step::ShowingMovePlayer));
+  EXPECT_FALSE(IsShown("Thumbs/HoldDeviceLikeThis(Clone)"));
+  // Whoever reads on isn't disturbed.
+  EXPECT_FALSE(PlayUntilStep(30, Step::ShowAttackMovement));
+  EXPECT_TRUE(IsShown("Thumbs/LearnToMove(Clone)"));
+  EXPECT_FALSE(IsShown("PadArea/Knob"));
+  EXPECT_EQ(GameController::Get()->GetLocalMainPlayer()->GetScore().Deaths, 0);
+  MatchControls::Autopilot = [](auto&, vexmoorcore::VornInput& input) { input.JoystickStrength = 7; };
+  ASSERT_TRUE(PlayUntilStep(3, Step::ShowingAttackMovement));
+  EXPECT_TRUE(IsShown("PadArea/Knob"));
+  EXPECT_FALSE(IsShown("Primary/Face"));
+  MatchControls::Autopilot = [](auto& session, vexmoorcore::VornInput& input) {
+    input.PrimaryAttackButton = session.GetFrameCounter() % 8 < 2;
+  };
+  ASSERT_TRUE(PlayUntilStep(3, Step::ShowEverything));
+  MatchControls::Autopilot = nullptr;
+  EXPECT_TRUE(IsShown("Primary/Face"));
+  EXPECT_FALSE(IsShown("Thumbs/LearnToAttack(Clone)"));
+  TickFor(2.5);
+  EXPECT_TRUE(IsShown("Display/Safe"));
+  EXPECT_TRUE(IsShown("Calls/StartSolo"));
+  EXPECT_THAT(TakeSaid(),
+              ElementsAre("onboarding_showing_holding_device", "onboarding_showing_move_tutorial",
+                          "onboarding_first_session_did_move", "onboarding_showing_attack_tutorial",
+                          "onboarding_first_session_primary_attack", "onboarding_showing_full_ui"));
+
+  Engine::Pause(true);
+  Engine::Pause(false);
+  GameController::Get()->OnServerLost();
+  GameController::Get()->OnServerLost();
+  EXPECT_THAT(TakeSaid(),
+              ElementsAre("onboarding_first_session_paused", "onboarding_first_session_disconnected"));
+}
+
+// For more than one match: FIRST_MATCH=7 plays the seventh and says how it went.
+TEST_F(FirstMatchTest, WhoFollowsTheHintsEndsAmongTheFirstThree) {
+  const char* const wanted = std::getenv("FIRST_MATCH");
+  const Newcomer newcomer;
+  Enter(wanted ? std::atoi(wanted) : 1);
+  const auto& result = Storage::Instance().GameStateData->Result;
+  ASSERT_TRUE(PlayUntil(900, [&] { return result.has_value(); }));
+  EXPECT_LT(result->Event.TeamPlacement, 3);
+  if (!wanted) return;
+  const auto score = result->Event.MainPlayerScore.value_or(vexmoorcore::PlayerScore{});
+  std::printf("match %s: place %d after %d s, %d knock-outs, %d deaths\n", wanted,
+              result->Event.TeamPlacement + 1, GameController::Get()->GetCurrentFrame() / 30, score.Kills,
+              score.Deaths);
+}
+
+}  // namespace
+}  // namespace nimbrel::vexmoor::practice
