@@ -9,8 +9,8 @@
 
 namespace nimbrel::vexmoor::network {
 
-// The search for a match, from the play button until its players are together: alone, as the leader of a party,
-// or as a member who is told where to go.
+// The search for a match, from the play button until its players are together: alone, as the leader of a
+// party, or as a member who is told where to go.
 //
 //   FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(gameMode));
 //
