@@ -240,7 +240,8 @@ int main(int count, char** arguments) {
   nimbrel::core::SetLogOutput([&](nimbrel::core::LogSeverity severity, std::string_view text) {
     // Screens ask the servers, and there are none here.
     const bool isRequest = text.find("while social socket is null") != text.npos ||
-                           text.find("nothing to send a secure request with") != text.npos;
+                           text.find("nothing to send a secure request with") != text.npos ||
+                           text.find("NetworkSocial:Network error") != text.npos;
     write(severity != nimbrel::core::LogSeverity::Information && !isRequest, text);
   });
   // What the player has stored stays as it is.
