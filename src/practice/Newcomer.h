@@ -41,7 +41,7 @@ class Newcomer {
     if (const auto shelter = FindShelter(session, here)) {
       Walk(session, input, here, *shelter);
     } else if (enemy) {
-      Go(input, *enemy - here);
+      Walk(session, input, here, *enemy);
     } else if (target) {
       Walk(session, input, here, *target);
     }
@@ -86,6 +86,10 @@ class Newcomer {
     for (const vexmoorcore::VornPlayer* other : session.GetAllPlayers()) {
       const auto& state = other->GetCurrentState();
       if (state.Team == player.GetCurrentState().Team || state.Health < 1 || state.Eliminated) continue;
+      // Nobody can strike in deep water, or stay there for long.
+      const auto& tiles = session.GetLevelConfig().LevelTiles;
+      if (tiles.GetTileTypeAtWorld(state.Position.X, state.Position.Y) == hux::VornTileType::DeepWater)
+        continue;
       if (!other->HasRecentUpdate(session.GetFrameCounter(), 30)) continue;
       const auto distance = here.Distance(state.Position);
       if (distance < 5 * hux::FixedMath::One && (!nearest || distance < here.Distance(*nearest)))

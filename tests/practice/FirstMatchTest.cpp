@@ -40,6 +40,11 @@ class FirstMatchTest : public tests::MatchClientTest {
     Scenes::Load("ingame", LoadMode::Single);
     ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
   }
+  // For more than one match: FIRST_MATCH=7 plays the seventh.
+  static std::int64_t GetSeed() {
+    const char* const wanted = std::getenv("FIRST_MATCH");
+    return wanted ? std::atoi(wanted) : 1;
+  }
   static const OnboardingInGameController& Tutorial() {
     return *Node::FindComponent<OnboardingInGameController>();
   }
@@ -53,7 +58,7 @@ class FirstMatchTest : public tests::MatchClientTest {
 };
 
 TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
-  Enter(4);
+  Enter(GetSeed());
   TickFor(0.1);
   TakeSaid();
   EXPECT_FALSE(IsShown("Display/Safe"));
@@ -93,17 +98,14 @@ TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
               ElementsAre("onboarding_first_session_paused", "onboarding_first_session_disconnected"));
 }
 
-// For more than one match: FIRST_MATCH=7 plays the seventh and says how it went.
 TEST_F(FirstMatchTest, WhoFollowsTheHintsEndsAmongTheFirstThree) {
-  const char* const wanted = std::getenv("FIRST_MATCH");
   const Newcomer newcomer;
-  Enter(wanted ? std::atoi(wanted) : 1);
+  Enter(GetSeed());
   const auto& result = Storage::Instance().GameStateData->Result;
   ASSERT_TRUE(PlayUntil(900, [&] { return result.has_value(); }));
   EXPECT_LT(result->Event.TeamPlacement, 3);
-  if (!wanted) return;
   const auto score = result->Event.MainPlayerScore.value_or(vexmoorcore::PlayerScore{});
-  std::printf("match %s: place %d after %d s, %d knock-outs, %d deaths\n", wanted,
+  std::printf("match %d: place %d after %d s, %d knock-outs, %d deaths\n", static_cast<int>(GetSeed()),
               result->Event.TeamPlacement + 1, GameController::Get()->GetCurrentFrame() / 30, score.Kills,
               score.Deaths);
 }
