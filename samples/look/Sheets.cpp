@@ -85,7 +85,7 @@ void ExplainDisplay() {
       {"Counters/Kills", "knocked out", {0, -66}},
       {"Counters/Teams", "teams left", {0, -66}},
       {"PadArea/Base", "run", {0, 190}},
-      {"Safe/Primary", "strike; drag to aim", {0, -128}},
+      {"Thumbs/Primary", "strike; drag to aim", {0, -128}},
       {"Safe/Secondary", "gear, and how much is left", {-60, 128}},
       {"Safe/Ability", "the animal's own gift", {-250, 0}},
   };
