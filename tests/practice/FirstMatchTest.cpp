@@ -94,8 +94,8 @@ TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
   Engine::Pause(false);
   GameController::Get()->OnServerLost();
   GameController::Get()->OnServerLost();
-  EXPECT_THAT(TakeSaid(),
-              ElementsAre("onboarding_first_session_paused", "onboarding_first_session_disconnected"));
+  EXPECT_THAT(TakeSaid(), ElementsAre("onboarding_first_session_paused",
+                                      "onboarding_first_session_disconnected", "onboarding_disconnected"));
 }
 
 TEST_F(FirstMatchTest, WhoFollowsTheHintsEndsAmongTheFirstThree) {
