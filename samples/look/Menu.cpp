@@ -1,7 +1,4 @@
-#include "engine/vexmoorcore/session/rules/VornConfig.h"
-#include "gameplay/match/GameController.h"
 #include "model/Storage.h"
-#include "netplay/match/MatchPlayers.h"
 #include "samples/look/Example.h"
 #include "scenes/startup/LoadingScene.h"
 
@@ -29,29 +26,6 @@ const Example loading(
     });
 const Example menu("mainmenu", FillAccount);
 const Example finding("findinggame", FillAccount);
-
-const Example result("postgame", [] {
-  FillAccount();
-  model::GameStateData& state = *Storage::Instance().GameStateData;
-  state.CreateNewGameSession(1, vexmoorcore::VornConfig::GameModeVornTeam, 4, false);
-  netplay::gameserver::LobbyState lobby;
-  for (int i = 0; i < 3; ++i) {
-    auto& player = lobby.players.emplace_back();
-    player.identity = i;
-    player.playerId = i == 0 ? "me" : "p" + std::to_string(i);
-    player.username = i == 0 ? "Marigold" : i == 1 ? "Bramble" : "Pip";
-    player.avatar = 1000 + 3 * i;
-  }
-  vexmoorcore::GameOverEvent event;
-  event.TeamPlacement = 1;
-  event.MainPlayerScore = vexmoorcore::PlayerScore{840, 3, 120, 1};
-  event.MainPlayerProgressionPathRatingCompletionGains = 2;
-  event.MainPlayerProgressionPathRatingKillsGains = 3;
-  event.MainPlayerProgressionPathRatingPlacementGains = 6;
-  if (!state.GameSession) return;
-  netplay::CreatePlayers(*state.GameSession, lobby, "me", false);
-  state.Result = {event, state.GameSession->GetPlayersInTeam(0)};
-});
 
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

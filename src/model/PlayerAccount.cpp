@@ -146,7 +146,7 @@ void PlayerAccount::GiveReward(const records::RewardContainer& reward, ChangeSou
     _experience = reward.TotalExperience;
     PlayerProperties::OnPropertyChanged(PlayerProperty::Experience, source, reward.ExperienceReward);
     if (reward.LevelReward > 0) {
-      SetLevel(reward.TotalLevel, false);
+      SetLevel(reward.TotalLevel, true);
       PlayerProperties::OnPropertyChanged(PlayerProperty::Level, source, reward.LevelReward);
     }
   }

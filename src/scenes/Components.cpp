@@ -15,12 +15,15 @@
 #include "scenes/matchflow/MapTipsScene.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/matchflow/QuestNotification.h"
+#include "scenes/menu/CrownPlate.h"
+#include "scenes/menu/Icons.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/MainMenu.h"
 #include "scenes/menu/MenuParty.h"
 #include "scenes/menu/MenuQuests.h"
 #include "scenes/menu/NewsfeedScene.h"
 #include "scenes/menu/PlayButtonHandler.h"
+#include "scenes/menu/PlayerProfile.h"
 #include "scenes/menu/QuestScene.h"
 #include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/menu/ReportScene.h"
@@ -28,6 +31,7 @@
 #include "scenes/menu/SupportScene.h"
 #include "scenes/menu/TopRightBar.h"
 #include "scenes/rewards/ItemReward.h"
+#include "scenes/rewards/ProgressionPathScene.h"
 #include "scenes/shop/GemVideo.h"
 #include "scenes/shop/Shop.h"
 #include "scenes/social/ChatPage.h"
@@ -63,6 +67,17 @@ static void RegisterRewards() {
   RegisterComponent<RewardSummary>("RewardSummary");
   network::Screens::OnItemReward.Clear();
   network::Screens::OnItemReward.Add(ItemReward::Show);
+}
+
+static void RegisterProgress() {
+  RegisterComponent<CrownPlate>("CrownPlate");
+  RegisterComponent<Icons>("Icons");
+  RegisterComponent<LeagueStep>("LeagueStep");
+  RegisterComponent<NewIconsBadge>("NewIconsBadge");
+  RegisterComponent<PlayerProfile>("PlayerProfile");
+  RegisterComponent<ProgressionPathCell>("ProgressionPathCell");
+  RegisterComponent<ProgressionPathPostGame>("ProgressionPathPostGame");
+  RegisterComponent<ProgressionPathScene>("ProgressionPathScene");
 }
 
 static void RegisterCustomize() {
@@ -146,6 +161,7 @@ void RegisterClient() {
   RegisterComponent<UpdateApp>("UpdateApp");
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
   RegisterRewards();
+  RegisterProgress();
   RegisterCustomize();
   RegisterFriends();
   RegisterSettings();

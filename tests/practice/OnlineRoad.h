@@ -81,6 +81,15 @@ class OnlineRoad : public ClientTest {
     }
     return isDone();
   }
+  // Touches it whenever it is there.
+  template <class Done>
+  bool TapUntil(const char* name, const Done& isDone) {
+    return PlayUntil(15, [&] {
+      if (isDone()) return true;
+      if (const platform::Node* const node = platform::Node::FindByName(name)) Tap(*node);
+      return false;
+    });
+  }
 
   servers::Servers::Settings Settings;
   std::optional<servers::Servers> House;  // unless another process has them

@@ -30,7 +30,9 @@ TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {
   TickFor(4);
   Tap(*Node::FindByName("Podium/Next"));
   ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::PostGame(); }));
-  TickFor(1);
+  // The crowns lie over everything else until they close.
+  ASSERT_TRUE(PlayUntil(15, [] { return Node::FindByName("PostGame/Next") != nullptr; }));
+  TickFor(0.5);
   Tap(*Node::FindByName("PostGame/Next"));
   EXPECT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::MainMenu(); }));
   scenes::FindingGame::Request = nullptr;

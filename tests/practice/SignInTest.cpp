@@ -50,5 +50,21 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   }));
 }
 
+TEST_F(OnlineRoad, CrownsLeadToCoinsAndANewLevel) {
+  const auto account = []() -> model::PlayerAccount& { return *Storage::Instance().PlayerAccount; };
+  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+  ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));
+  House->GetAccounts().Change(account().GetPlayerId(), [](servers::Account& one) {
+    one.Shown.gamesPlayed = 20;
+    one.Shown.progressionPerAnimal[1000] = 8;
+  });
+  ChangeScene::LoadScene(ChangeScene::softRestart, false);
+  ASSERT_TRUE(TapUntil("Safe/Crowns", [] { return SceneIsLoaded::IsLoaded("progression"); }));
+  const int coins = account().SoftCurrency, level = account().GetLevel();
+  ASSERT_TRUE(TapUntil("CanClaim/Claim", [] { return SceneIsLoaded::IsLoaded("levelup"); }));
+  EXPECT_EQ(account().SoftCurrency, coins + 100);
+  EXPECT_EQ(account().GetLevel(), level + 1);
+}
+
 }  // namespace
 }  // namespace nimbrel::vexmoor

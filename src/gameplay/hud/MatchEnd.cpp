@@ -59,6 +59,13 @@ void KillScreen::ShowKiller(const vexmoorcore::VornPlayer& killer, int killedWit
     WeaponGlow->Tint = sprites.GetRarityColor(
         item ? item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity) : 0);
   }
+  if (ProgressionPathFrame) {
+    const auto league =
+        config::Config::Instance()->AwardConfig->ProgressionPath.GetLeagueForProgressionRating(
+            killer.Info.ProgressionPathRatingAtStart);
+    if (const auto* const look = sprites.GetProgressionPath(static_cast<int>(league)))
+      ProgressionPathFrame->Sprite = look->Frame;
+  }
   _hiding.Stop();
   _hiding = Run(HideLater());
 }

@@ -6,83 +6,203 @@
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
-#include "utils/ChangeScene.h"
+#include "model/VexRemoteConfig.h"
+#include "network/PartyModule.h"
+#include "network/SocialServer.h"
+#include "records/servers/ProgressMessages.h"
+#include "scenes/menu/RateTheGameOverlay.h"
+#include "scenes/social/FriendActions.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using gameplay::GameController;
 using model::Storage;
+using network::PartyModule;
+using records::Quest;
+using vexmoorcore::GameOverEvent;
+using vexmoorcore::PlayerScore;
 using vexmoorcore::VornPlayer;
 
-int PostGameScene::ClampStatsIfAnimalHasReachedMaxProgression(int rating, int most, Gains& gains) {
-  if (gains.Total() < 1 || rating + gains.Total() <= most) return 0;
-  const int deduction = rating + gains.Total() - most;
-  int left = deduction;
-  for (int* gain : {&gains.Placement, &gains.Kills, &gains.Completion}) {
-    const int taken = std::min(*gain, left);
-    *gain -= taken;
-    left -= taken;
-  }
-  return deduction;
+namespace {
+
+void Write(const Handle<Label>& label, const std::string& text) {
+  if (label) label->Text = text;
 }
+void Write(const Handle<Label>& label, int number) {
+  Write(label, std::to_string(number));
+}
+
+void SetScore(const PlayerScoreLabels& labels, const PlayerScore& score) {
+  Write(labels.HeartsDamaged, score.HeartsDamaged);
+  Write(labels.Kills, score.Kills);
+  Write(labels.HealingDone, score.HealingDone);
+  Write(labels.Deaths, score.Deaths);
+}
+void HideScore(const PlayerScoreLabels& labels) {
+  for (const auto& label : {labels.HeartsDamaged, labels.Kills, labels.HealingDone, labels.Deaths})
+    Write(label, "-");
+}
+
+// How far a quest was before the match: what had been done by then shows no gain.
+int GetPreviousProgress(const std::vector<Quest>& before, const Quest& quest, int progress) {
+  const auto same = std::find_if(before.begin(), before.end(), [&](const Quest& one) {
+    return one.progression.questId == quest.progression.questId;
+  });
+  if (same == before.end() || same->progression.goalProgress.empty()) return progress;
+  const Quest::State state = same->progression.state;
+  const bool wasDone = state == Quest::State::Completed || state == Quest::State::Done;
+  return wasDone ? progress : same->progression.goalProgress[0].progress;
+}
+
+}  // namespace
 
 void PostGameScene::OnStart() {
   BaseScene::OnStart();
+  network::SocialServer::Instance().QueueRequest(records::GetQuestsRequest(false));
+  QuestPanel->SetActive(false);
+  BackToMainMenuButton->SetActive(false);
   model::GameStateData& state = *Storage::Instance().GameStateData;
-  state.LobbyState.reset();
-  if (!state.Result) return;
-  const vexmoorcore::GameOverEvent& event = state.Result->Event;
-  ShowTeam(state.Result->MyTeam, event.TeamPlacement);
-  ShowScore(event);
-  if (!Placement) return;
-  Placement->Owner().SetActive(event.TeamPlacement >= 0);
-  if (event.TeamPlacement >= 0)
-    Placement->SetTerm(gameplay::GameOver::GetPlacement(std::min(event.TeamPlacement, 9)));
+  // The menu that follows starts without a lobby, and with a party that isn't ready yet.
+  const Lobby lobby = std::exchange(state.LobbyState, std::nullopt);
+  PartyModule::ResetAllPartyMembersReady();
+  if (!state.Result) return OnCloseProgressionPath();
+  const GameOverEvent& event = state.Result->Event;
+  ShowTeam(state.Result->MyTeam, event.TeamPlacement, lobby);
+  ShowScore(event, state.Settings.CurrentGameMode != 0);
+  ShowCrowns(event);
 }
 
-void PostGameScene::ShowTeam(const std::vector<VornPlayer*>& team, int placement) {
-  // The own animal comes first.
+void PostGameScene::ShowTeam(const std::vector<VornPlayer*>& team, int placement, const Lobby& lobby) {
   std::vector<const VornPlayer*> shown(team.begin(), team.end());
   std::stable_partition(shown.begin(), shown.end(),
                         [](const VornPlayer* one) { return one->GetId() == GameController::LocalPlayerId; });
+  if (!shown.empty()) _avatar = shown[0]->Info.Avatar;
   for (std::size_t i = 0; i < players.size(); ++i) {
     const bool isThere = i < shown.size();
     players[i]->Owner().SetActive(isThere);
-    if (i < Names.size() && Names[i]) Names[i]->Text = isThere ? shown[i]->Info.Name : "";
+    _playerInfoHandlers[i]->Owner().SetActive(isThere);
+    if (i > 0) friendRequestButtons[i - 1]->Owner().SetActive(false);
     if (!isThere) continue;
     players[i]->SetupRenderImage(gameplay::CharacterParts(shown[i]->Info));
     players[i]->PlayAnimation(placement == 0 ? "MenuCheer" : "MenuIdle");
+    PlayerInfo info{.Username = shown[i]->Info.Name,
+                    .LeagueRating = shown[i]->Info.ProgressionPathRatingAtStart};
+    if (lobby) {
+      const auto entry = std::ranges::find(lobby->players, shown[i]->GetId(),
+                                           &netplay::gameserver::PlayerLobbyState::identity);
+      if (entry != lobby->players.end()) info = PlayerInfo::Of(*entry);
+    }
+    _playerInfoHandlers[i]->SetPlayer(info);
+    if (i > 0) ShowFriendButton(*friendRequestButtons[i - 1], info.PlayerId);
   }
+  // Nobody has a place who has left or only watched.
+  Placement->Owner().SetActive(placement >= 0);
+  if (placement >= 0) Placement->SetTerm(gameplay::GameOver::GetPlacement(std::min(placement, 9)));
 }
 
-void PostGameScene::ShowScore(const vexmoorcore::GameOverEvent& event) {
+// For mates who aren't friends yet. Bots have no account.
+void PostGameScene::ShowFriendButton(ui::VornButton& button, const std::string& playerId) {
+  if (playerId.empty() || FriendActions::HasSentRequest(playerId) ||
+      Storage::Instance().FriendsState->GetFriendForId(playerId))
+    return;
+  button.Owner().SetActive(true);
+  button.onPointerUpCallback.Add(*this, [playerId] { FriendActions::SendRequest(playerId, "postGame"); });
+  // A refused one can be sent again.
+  FriendActions::OnChanged.Add(
+      button, [&button, playerId] { button.SetIsInteractable(!FriendActions::HasSentRequest(playerId)); });
+}
+
+void PostGameScene::ShowScore(const GameOverEvent& event, bool isTeamMatch) {
+  const PlayerScore mine = event.MainPlayerScore.value_or(PlayerScore{});
+  const PlayerScore team = event.TeamScore.value_or(PlayerScore{});
+  const bool isComplete = event.TeamPlacement >= 0;
+  _hasWon = event.TeamPlacement == 0;
+  SetScore(MyScore, mine);
+  SetScore(TeamScore, team);
+  if (!isComplete) HideScore(TeamScore);
+  TeamColumn->SetActive(isTeamMatch);
+  KillsButtonLabel->SetTerm(isTeamMatch ? "POSTGAME/TEAM_KILLS" : "POSTGAME/PLAYER_KILLS");
+  Write(BaseExecutions, isTeamMatch && isComplete ? team.Kills : mine.Kills);
+}
+
+void PostGameScene::ShowCrowns(const GameOverEvent& event) {
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  const int animal = account.GetSelectedOutfit().Avatar();
-  const int rating = account.GetProgressionForAnimal(animal);
   // Without results they are below 0.
-  Gains gains{std::max(event.MainPlayerProgressionPathRatingCompletionGains, 0),
-              std::max(event.MainPlayerProgressionPathRatingKillsGains, 0),
-              std::max(event.MainPlayerProgressionPathRatingPlacementGains, 0)};
-  const vexmoorcore::PlayerScore score = event.MainPlayerScore.value_or(vexmoorcore::PlayerScore{});
-  const int most = config::Config::Instance()->AwardConfig->MaxProgressionPerAnimal;
-  const bool isFull = ClampStatsIfAnimalHasReachedMaxProgression(rating, most, gains) > 0;
-  const auto show = [](const Handle<Label>& label, int number, const char* sign = "") {
-    if (label) label->Text = sign + std::to_string(number);
-  };
-  show(Crowns, gains.Total(), "+");
-  show(CompletionCrowns, gains.Completion);
-  show(KillCrowns, gains.Kills);
-  show(PlacementCrowns, gains.Placement);
-  show(Kills, score.Kills);
-  show(Damage, score.HeartsDamaged);
-  show(Healing, score.HealingDone);
-  show(Deaths, score.Deaths);
-  if (maxProgressionPerAnimalContainer) maxProgressionPerAnimalContainer->SetActive(isFull);
-  account.SetProgressionRating(animal, std::clamp(rating + gains.Total(), 0, 500));
+  CrownGains gains{std::max(event.MainPlayerProgressionPathRatingCompletionGains, 0),
+                   std::max(event.MainPlayerProgressionPathRatingKillsGains, 0),
+                   std::max(event.MainPlayerProgressionPathRatingPlacementGains, 0)};
+  int rating = account.GetProgressionForAnimal(_avatar);
+  int ratingBefore = account.GetTotalProgressionRating();
+  // Whoever had to sign in again since the end of the match has them already.
+  if (ratingBefore >= event.MainPlayerProgressionPathRatingTotal && rating >= gains.Total()) {
+    rating -= gains.Total();
+    ratingBefore -= gains.Total();
+  }
+  const bool isFull =
+      gains.Clamp(rating, config::Config::Instance()->AwardConfig->MaxProgressionPerAnimal) > 0;
+  Write(ExperienceRewarded, "+" + std::to_string(gains.Total()));
+  Write(CompletionGain, gains.Completion);
+  Write(KillsGain, gains.Kills);
+  Write(PlacementGain, gains.Placement);
+  maxProgressionPerAnimalContainer->SetActive(isFull);
+
+  constexpr int MostCrowns = 500;  // of an animal, whatever is configured
+  if (_avatar != 0) account.SetProgressionRating(_avatar, std::clamp(rating + gains.Total(), 0, MostCrowns));
+  if (const auto* const member = PartyModule::Instance().GetLocalPlayer(); member && gains.Total() > 0) {
+    auto changed = *member;
+    changed.avatarProgression = account.GetAvatarProgression();
+    PartyModule::Instance().SendUpdatePlayerLobbyState(changed);
+  }
+
+  using model::VexRemoteConfig;
+  if (!VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::ShowProgressionPathPopup))
+    return OnCloseProgressionPath();
+  _progressionPath->Show(ratingBefore, gains, isFull,
+                         WhileAlive(*this, [this] { OnCloseProgressionPath(); }));
 }
 
-void PostGameScene::BackToMainMenu() {
-  utils::ChangeScene::LoadMainMenu();
+void PostGameScene::OnCloseProgressionPath() {
+  _isPathClosed = true;
+  // With the new crowns.
+  if (_avatar != 0) _playerInfoHandlers[0]->SetLocalMainPlayer();
+  BackToMainMenuButton->SetActive(true);
+  UpdateQuests();
+  if (_hasWon && Storage::Instance().PlayerAccount->ShowRateApp()) RateTheGameOverlay::ShowRateAppPrompt();
+}
+
+void PostGameScene::SuccessCallback(const core::Response& reply) {
+  if (!dynamic_cast<const records::GetQuestsResponse*>(&reply)) return;
+  _hasQuests = true;
+  UpdateQuests();
+}
+
+// Their bars grow when nothing lies over them any more.
+void PostGameScene::UpdateQuests() {
+  if (!_hasQuests || !_isPathClosed) return;
+  constexpr float FirstDelay = 0.4f, NextDelay = 0.25f;
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  std::vector<const Quest*> quests;
+  for (const Quest& quest : account.GetQuests()) quests.push_back(&quest);
+  std::stable_sort(quests.begin(), quests.end(), [](const Quest* a, const Quest* b) {
+    return a->GetProgressPercentage(0) > b->GetProgressPercentage(0);
+  });
+  while (QuestRoot->ChildCount() > 0) QuestRoot->Child(QuestRoot->ChildCount() - 1).Destroy();
+  float delay = FirstDelay;
+  for (const Quest* const quest : quests) {
+    const auto goal = QuestGoal::Of(*quest);
+    if (!goal || quest->progression.state == Quest::State::Done) continue;
+    questRowTemplate->Owner()
+        .Copy(QuestRoot.Get())
+        .Get<DailyQuestCell>()
+        ->Setup(*goal, GetPreviousProgress(account.PreviousQuests, *quest, goal->Progress), delay);
+    delay += NextDelay;
+  }
+  QuestPanel->SetActive(QuestRoot->ChildCount() > 0);
+}
+
+void PostGameScene::Toggle(Node& table, Node& other) {
+  other.SetActive(false);
+  table.SetActive(!table.IsActiveSelf());
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -50,8 +50,7 @@ void MainMenu::OnStart() {
   ForgetLobby();
   HideGameModeChoice();
   ShowAccount();
-  for (const auto property : {model::PlayerProperty::Coins, model::PlayerProperty::Gems,
-                              model::PlayerProperty::Username, model::PlayerProperty::Level})
+  for (const auto property : {model::PlayerProperty::Coins, model::PlayerProperty::Gems})
     model::PlayerProperties::On(property).Add(*this, [this](auto...) {
       ShowAccount();
       ShowNotifications();
@@ -107,12 +106,8 @@ void MainMenu::ShowAccount() {
   const auto show = [](const Handle<Label>& label, const std::string& text) {
     if (label) label->Text = text;
   };
-  show(Username, account.GetUsername());
-  show(Level, std::to_string(account.GetLevel()));
   show(Coins, std::to_string(account.SoftCurrency));
   show(Gems, std::to_string(account.HardCurrency));
-  show(Crowns, std::to_string(account.GetTotalProgressionRating()));
-  show(AnimalLevel, std::to_string(account.GetAvatarLevel() + 1));
   if (LocalPlayer) {
     LocalPlayer->SetupRenderImage(account.GetSelectedOutfit());
     LocalPlayer->PlayAnimation("MenuIdle");

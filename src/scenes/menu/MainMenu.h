@@ -10,9 +10,8 @@ namespace nimbrel::vexmoor::scenes {
 class MainMenu : public utils::BaseScene {
  public:
   Handle<gameplay::MeshToImage> LocalPlayer;
-  Handle<Label> Username, Level, Coins, Gems, Crowns, AnimalLevel, Quest, QuestProgress;
-  Handle<Image> QuestBar;
-  Handle<Node> QuestPanel, ForcedGameModeChoiceContainer;
+  Handle<Label> Coins, Gems;
+  Handle<Node> ForcedGameModeChoiceContainer;
   // Where the badges of these buttons hang.
   Handle<Node> _shopNotification, _animalNotification;
 
@@ -33,11 +32,8 @@ class MainMenu : public utils::BaseScene {
   static constexpr auto Fields() {
     using M = MainMenu;
     using describe::Field;
-    return describe::List(Field("LocalPlayer", &M::LocalPlayer), Field("Username", &M::Username),
-                          Field("Level", &M::Level), Field("Coins", &M::Coins), Field("Gems", &M::Gems),
-                          Field("Crowns", &M::Crowns), Field("AnimalLevel", &M::AnimalLevel),
-                          Field("Quest", &M::Quest), Field("QuestProgress", &M::QuestProgress),
-                          Field("QuestBar", &M::QuestBar), Field("QuestPanel", &M::QuestPanel),
+    return describe::List(Field("LocalPlayer", &M::LocalPlayer), Field("Coins", &M::Coins),
+                          Field("Gems", &M::Gems),
                           Field("ForcedGameModeChoiceContainer", &M::ForcedGameModeChoiceContainer),
                           Field("_shopNotification", &M::_shopNotification),
                           Field("_animalNotification", &M::_animalNotification));

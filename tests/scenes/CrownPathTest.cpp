@@ -1,0 +1,265 @@
+#include "scenes/common/CrownPath.h"
+
+#include "gameplay/match/GameController.h"
+#include "platform/scene/Scenes.h"
+#include "records/servers/ProgressMessages.h"
+#include "scenes/Components.h"
+#include "scenes/matchflow/PostGameScene.h"
+#include "scenes/rewards/ProgressionPathScene.h"
+#include "support/ModelTest.h"
+#include "utils/ChangeScene.h"
+
+namespace {
+using namespace nimbrel;
+using namespace nimbrel::vexmoor;
+using namespace nimbrel::vexmoor::scenes;
+using platform::Engine;
+using platform::Node;
+using records::ProgressionPathLeague;
+using records::ProgressionPathStep;
+using testing::Contains;
+using testing::HasSubstr;
+using State = PathCellState;
+
+records::ProgressionPathContainer ShortPath() {
+  return {{{.Id = ProgressionPathLeague::Wood2, .RatingRequired = 10},
+           {.Id = ProgressionPathLeague::Wood1, .RatingRequired = 30},
+           {.Id = ProgressionPathLeague::Bronze3, .RatingRequired = 60}}};
+}
+
+TEST(CrownPath, ShowsHowFarThePlayerIs) {
+  const auto path = ShortPath();
+  const auto shares = [&](int rating) {
+    return std::vector{GetPathShare(path, 0, rating), GetPathShare(path, 1, rating),
+                       GetPathShare(path, 2, rating)};
+  };
+  EXPECT_THAT(shares(0), testing::ElementsAre(0, 0, 0));
+  EXPECT_THAT(shares(20), testing::ElementsAre(1, 0.5f, 0));
+  EXPECT_THAT(shares(30), testing::ElementsAre(1, 1, 0));
+  EXPECT_FLOAT_EQ(GetPathScroll(path, 20), 1 / 3.0f);
+  EXPECT_FLOAT_EQ(GetPathScroll(path, 60), 1);
+}
+
+TEST(CrownPath, SaysWhatALeagueBringsAndWhetherItCanBeClaimed) {
+  const auto reward = [](const char* json) {
+    ProgressionPathStep step;
+    if (std::string_view(json) == "map") step.MapUnlocked = true;
+    if (std::string_view(json) == "quests") step.QuestsUnlocked = true;
+    return step;
+  };
+  ProgressionPathStep coins, animal, hat, box;
+  coins.Reward.SoftCurrencyReward = 100;
+  coins.Reward.Items = {1003};
+  animal.Reward.Items = {2001, 1003};
+  hat.Reward.Items = {2001};
+  box.Reward.gachaRewarded[1000] = {5, 0};
+  box.Reward.SoftCurrencyReward = 100;
+  EXPECT_EQ(GetPathReward(coins), PathReward::Coins);
+  EXPECT_EQ(GetPathReward(animal), PathReward::Avatar);
+  EXPECT_EQ(GetPathReward(hat), PathReward::Accessory);
+  EXPECT_EQ(GetPathReward(box), PathReward::Chest);
+  EXPECT_EQ(GetPathReward(reward("map")), PathReward::Map);
+  EXPECT_EQ(GetPathReward(reward("quests")), PathReward::Quests);
+  EXPECT_EQ(GetPathReward({}), PathReward::None);
+
+  const struct {
+    int Rating;
+    bool IsAuto, IsClaimed, IsWaiting;
+    State Is;
+  } cases[] = {{29, true, true, true, State::NotYetUnlocked},
+               {30, false, false, false, State::Claimable},
+               {30, false, false, true, State::Waiting},
+               {30, false, true, true, State::Claimed},
+               {30, true, false, false, State::Claimed}};
+  for (const auto& one : cases) {
+    ProgressionPathStep step{.RatingRequired = 30, .AutoUnlocked = one.IsAuto};
+    EXPECT_EQ(GetPathCellState(step, one.Rating, one.IsClaimed, one.IsWaiting), one.Is) << &one - cases;
+  }
+}
+
+TEST(CrownPath, NewCrownsRunUpOneBarAndTheNext) {
+  const auto moves = [](int rating, int gained, float seconds) {
+    std::string text;
+    for (const PathMove& move : GetPathMoves(ShortPath(), 1, rating, gained, seconds)) {
+      text += fmt::format("{} {:.3f}-{:.3f} {}-{} {:.3f}+{:.3f};", move.IsOnNext ? "next" : "now", move.From,
+                          move.To, move.RatingFrom, move.RatingTo, move.Delay, move.Seconds);
+    }
+    return text;
+  };
+  EXPECT_EQ(moves(25, 4, 0.25f), "now 0.750-0.950 25-29 0.000+0.250;");
+  EXPECT_EQ(moves(29, 3, 0.25f), "now 0.950-1.000 29-30 0.000+0.083;next 0.000-0.067 30-32 0.083+0.167;");
+  EXPECT_EQ(moves(32, 5, 0.25f), "next 0.067-0.233 32-37 0.000+0.250;");
+  EXPECT_EQ(moves(25, 12, 0.75f), "now 0.750-1.000 25-30 0.000+0.312;next 0.000-0.233 30-37 0.312+0.438;");
+  // Two leagues at once: the second bar is full.
+  EXPECT_EQ(moves(25, 40, 0), "now 0.750-1.000 25-30 0.000+0.000;next 0.000-1.000 30-65 0.000+0.000;");
+  EXPECT_EQ(moves(25, 0, 1), "");
+}
+
+TEST(CrownPath, AnAnimalCanHaveOnlySoManyCrowns) {
+  const struct {
+    int Rating;
+    CrownGains Gains, Left;
+    int Taken;
+  } cases[] = {{280, {5, 4, 6}, {5, 4, 6}, 0},
+               {290, {5, 4, 6}, {5, 4, 1}, 5},
+               {295, {5, 4, 6}, {5, 0, 0}, 10},
+               {310, {1, 1, 1}, {0, 0, 0}, 3}};
+  for (const auto& one : cases) {
+    CrownGains gains = one.Gains;
+    EXPECT_EQ(gains.Clamp(one.Rating, 300), one.Taken);
+    EXPECT_EQ(gains, one.Left) << one.Rating;
+  }
+}
+
+class CrownScreens : public tests::ModelTest {
+ protected:
+  CrownScreens() { RegisterClient(); }
+  ~CrownScreens() override {
+    // Screens ask the server, and there is none.
+    std::erase_if(Errors, [](const std::string& line) { return line.starts_with("NetworkSocial:"); });
+  }
+  static void Pass(double seconds) {
+    for (double passed = 0; passed < seconds - 1e-9; passed += 0.05) Engine::Tick(0.05);
+  }
+  static void Open(const std::string& scene) {
+    platform::Scenes::Load(scene, platform::LoadMode::Single);
+    Pass(0.1);
+  }
+  static std::string Text(const char* path) { return Node::FindByName(path)->Get<platform::Label>()->Text; }
+  static bool IsShown(const char* path) {
+    const Node* const node = Node::FindByName(path);
+    return node && node->IsActive();
+  }
+};
+
+// 19 crowns: quests, coins, the rabbit and a box; the first needs no claim.
+TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
+  Account().SetProgressionRating(1000, 19);
+  Account().ClaimedProgressionPathSteps = {3};
+  Account().RequestedProgressionPathStatus();
+  Open("progression");
+  const auto cells = Node::FindComponents<ProgressionPathCell>();
+  ASSERT_EQ(cells.size(), 15u);
+  const auto states = [&] {
+    std::string text;
+    for (int i = 0; i < 5; ++i) {
+      const ProgressionPathCell& cell = *cells[static_cast<std::size_t>(i)];
+      text += cell._waitingForServerResponse->IsActive()  ? 'w'
+              : cell._canClaimContainer->IsActive()       ? 'c'
+              : cell._claimedContainer->IsActive()        ? 'd'
+              : cell._notYetUnlockedContainer->IsActive() ? 'l'
+                                                          : '?';
+    }
+    return text;
+  };
+  EXPECT_EQ(states(), "dcdcl");
+  EXPECT_EQ(Text("Bubble/Box/Number"), "19");
+
+  const auto claim = [&] { cells[1]->_claimButton->onPointerUpCallback(); };
+  claim();
+  EXPECT_EQ(states(), "dwdcl");
+  EXPECT_THAT(Errors, Contains(HasSubstr(R"({"m":189,"a":2})")));
+  records::ClaimProgressionPathStepResponse reply;
+  reply.ErrorCode = 1;
+  utils::BaseScene::Tell(reply);
+  EXPECT_EQ(states(), "dcdcl");
+  claim();
+  Pass(9);  // the connection has ended
+  EXPECT_EQ(states(), "dcdcl");
+
+  claim();
+  reply.ErrorCode = 0;
+  reply.LeagueClaimed = 2;
+  reply.Reward.emplace().SoftCurrencyReward = 100;
+  Account().ClaimedProgressionPathSteps.push_back(2);
+  utils::BaseScene::Tell(reply);
+  EXPECT_EQ(states(), "dddcl");
+  Pass(0.1);
+  EXPECT_FALSE(utils::SceneIsLoaded::IsLoaded("itemreward"));
+  // Things are unwrapped.
+  reply.LeagueClaimed = 4;
+  reply.Reward->gachaRewarded[1000] = {6, 0};
+  utils::BaseScene::Tell(reply);
+  Pass(0.1);
+  EXPECT_TRUE(utils::SceneIsLoaded::IsLoaded("itemreward"));
+}
+
+TEST_F(CrownScreens, ALevelThatComesWithARewardIsShown) {
+  Open("progression");
+  Account().SetLevel(2, false);
+  records::RewardContainer reward;
+  reward.ExperienceReward = 20;
+  reward.LevelReward = 1;
+  reward.TotalLevel = 3;
+  Account().GiveReward(reward, model::ChangeSource::ClaimProgressionPath);
+  Pass(0.1);
+  EXPECT_TRUE(utils::SceneIsLoaded::IsLoaded("levelup"));
+}
+
+class AfterMatch : public CrownScreens {
+ protected:
+  AfterMatch() {
+    ProvideRemoteValues(R"({"show_progression_path_popup": true})");
+    Account().SetProgressionRating(1000, 12);
+    vexmoorcore::GameOverEvent event;
+    event.TeamPlacement = 1;
+    event.MainPlayerProgressionPathRatingCompletionGains = 1;
+    event.MainPlayerProgressionPathRatingKillsGains = 2;
+    event.MainPlayerProgressionPathRatingPlacementGains = 0;
+    event.MainPlayerProgressionPathRatingTotal = 15;
+    auto& state = *Data().GameStateData;
+    state.CreateNewGameSession(1, 0, 4, false);
+    _player = &state.GameSession->CreatePlayer({vexmoorcore::VornPlayerInfo{.Name = "Ann", .Avatar = 1000}});
+    gameplay::GameController::LocalPlayerId = _player->GetId();
+    state.Result = {event, {_player}};
+    Account().SetQuests(Quest(1));
+    Open("postgame");
+  }
+  // Play 5 matches.
+  static std::vector<records::Quest> Quest(int progress) {
+    std::vector<records::Quest::Progression> progressions{{1, 0, 1}};
+    progressions[0].goalProgress[0].progress = progress;
+    progressions[0].state = records::Quest::State::InProgress;
+    return records::CreateQuests(config::Config::Instance()->QuestConfig, progressions);
+  }
+  static void Tap() { Node::FindComponent<ProgressionPathPostGame>()->OnClick(); }
+  vexmoorcore::VornPlayer* _player;
+};
+
+TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
+  EXPECT_EQ(Account().GetProgressionForAnimal(1000), 15);
+  EXPECT_EQ(Text("Bubble/Box/Number"), "12");
+  EXPECT_EQ(Text("Gains/Kills/Number"), "+2");
+  EXPECT_EQ(Text("Gains/Place/Number"), "0");
+  Account().SetQuests(Quest(2));
+  utils::BaseScene::Tell(records::GetQuestsResponse());
+  Pass(2.8);
+  EXPECT_EQ(Text("Bubble/Box/Number"), "15");
+  EXPECT_TRUE(IsShown("Path/LeagueUp"));
+  EXPECT_FALSE(IsShown("Path/Close"));
+  Pass(0.5);
+  EXPECT_TRUE(IsShown("Path/Close"));
+  EXPECT_FALSE(IsShown("PostGame/Quests"));
+  Pass(5);
+  EXPECT_FALSE(IsShown("PostGame/Path"));
+  EXPECT_TRUE(IsShown("PostGame/Next"));
+  const auto& quest = *Node::FindComponent<DailyQuestCell>();
+  const auto share = [&] { return quest.ProgressBar->Owner().Rect->AnchorMax.x; };
+  EXPECT_FLOAT_EQ(share(), 0.2f);
+  Pass(1);
+  EXPECT_FLOAT_EQ(share(), 0.4f);
+}
+
+TEST_F(AfterMatch, QuickTapsShowEverythingAtOnce) {
+  Tap();
+  Tap();
+  Tap();
+  Pass(0.2);
+  EXPECT_EQ(Text("Bubble/Box/Number"), "15");
+  EXPECT_EQ(Node::FindByName("Gains/Place")->Scale.x, 1);
+  EXPECT_FALSE(IsShown("Path/Close"));  // not under the finger that still taps
+  Pass(0.3);
+  EXPECT_TRUE(IsShown("Path/Close"));
+}
+
+}  // namespace
