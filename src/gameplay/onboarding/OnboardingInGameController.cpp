@@ -1,5 +1,7 @@
 #include "gameplay/onboarding/OnboardingInGameController.h"
 
+#include <cmath>
+
 #include "engine/vexmoorcore/bot/VornBot.h"
 #include "engine/vexmoorcore/entity/Kinds.h"
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
@@ -30,6 +32,7 @@ constexpr int FramesPerSecond = 30;
 // The first hint comes so long before the match begins.
 constexpr int HoldDeviceFrames = 5 * FramesPerSecond;
 constexpr int GuideEveryFrames = 10;
+constexpr float ArrowFromEdge = 2.5f;  // tiles
 
 GameController& Match() {
   return *GameController::Get();
@@ -209,10 +212,22 @@ void OnboardingInGameController::Guide() {
   PlaceArrow();
 }
 
+// Above the target, or at the edge of the picture and turned to what lies beyond.
 void OnboardingInGameController::PlaceArrow() {
   if (!_arrow) return;
   _arrow->SetActive(_target.has_value());
-  if (_target) _arrow->SetPosition(utils::MathUtil::ToVector3(*_target) + Vector3(0, 2, 0));
+  if (!_target) return;
+  const Vector2 target = utils::MathUtil::ToVector2(*_target), above = target + Vector2(0, 2);
+  Vector2 place = above;
+  if (const Camera* const camera =
+          Match().FollowPlayerCamera ? Match().FollowPlayerCamera->GetCam() : nullptr) {
+    const Vector2 view(camera->Owner().Position());
+    const Vector2 half = Vector2(camera->Aspect(), 1) * camera->OrthographicSize - ArrowFromEdge;
+    place = glm::clamp(above, view - half, view + half);
+  }
+  const Vector2 way = target - place;
+  _arrow->Rotation = FromEuler({0, 0, place == above ? 0 : glm::degrees(std::atan2(way.y, way.x)) + 90});
+  _arrow->SetPosition(Vector3(place, 0));
 }
 
 // --- The account of the match ---
