@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <filesystem>
-#include <regex>
 
 #include "config/Config.h"
 #include "describe/Json.h"
@@ -79,7 +78,6 @@ TEST_F(DataTest, EverythingHasItsTextInEachLanguage) {
 }
 
 TEST_F(DataTest, WhatTheCodeSaysHasATextInEachLanguage) {
-  const std::regex term(R"--("([A-Z_]+)/([A-Z0-9_]*[A-Z0-9])")--");
   const std::string root = nimbrel::tests::SourcePath("");
   for (const Json& language : Read("data/texts/languages.json")) {
     const std::string name = language["Name"];
@@ -87,9 +85,15 @@ TEST_F(DataTest, WhatTheCodeSaysHasATextInEachLanguage) {
     for (const auto& file : std::filesystem::recursive_directory_iterator(root + "src")) {
       if (file.path().extension() != ".cpp") continue;
       const std::string code = nimbrel::tests::SourceText(file.path().string().substr(root.size()));
-      for (std::sregex_iterator at(code.begin(), code.end(), term), end; at != end; ++at) {
-        const std::string group = (*at)[1], text = (*at)[2];
-        EXPECT_TRUE(texts.contains(group) && texts[group].contains(text)) << name << ": " << at->str();
+      for (std::size_t from = 0; (from = code.find('"', from)) != std::string::npos;) {
+        // "GROUP/TEXT"; one that ends in _ is put together in the code.
+        const std::size_t end = code.find_first_not_of("ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_/", ++from);
+        if (end == std::string::npos || code[end] != '"') continue;
+        const std::string term = code.substr(from, end - from);
+        const std::size_t slash = term.find('/');
+        if (slash == std::string::npos || slash == 0 || term.ends_with('/') || term.ends_with('_')) continue;
+        const std::string group = term.substr(0, slash), text = term.substr(slash + 1);
+        EXPECT_TRUE(texts.contains(group) && texts[group].contains(text)) << name << ": " << term;
       }
     }
   }

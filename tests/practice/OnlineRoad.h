@@ -20,7 +20,12 @@ namespace nimbrel::tests {
 // The game against the real servers, over this machine's network. All clocks run faster.
 class OnlineRoad : public ClientTest {
  protected:
+#ifdef __SANITIZE_ADDRESS__
+  // Building a match takes seconds then, and the servers wait for nobody longer than 15 of theirs.
+  static constexpr int Speed = 3;
+#else
   static constexpr int Speed = 10;
+#endif
 
   OnlineRoad() {
     using namespace platform;
@@ -42,7 +47,9 @@ class OnlineRoad : public ClientTest {
     StartGame();
   }
   // After House.reset() they come back with the accounts that they had.
-  void StartServers() { House.emplace(_data, Settings); }
+  void StartServers() {
+    House.emplace(_data, Settings);
+  }
 
   // As a new process does it; Engine::Reset ends the one before.
   void StartGame() {

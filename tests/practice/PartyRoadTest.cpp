@@ -23,7 +23,8 @@ class PartyRoadTest : public tests::OnlineRoad {
  protected:
   template <class Done>
   void Await(const char* what, const Done& isDone) {
-    if (!HasFailure()) EXPECT_TRUE(PlayUntil(30, isDone)) << what;
+    if (HasFailure()) return;
+    EXPECT_TRUE(PlayUntil(60, isDone)) << what;
   }
   // Once it is there, and has come to rest.
   void Touch(const char* path) {

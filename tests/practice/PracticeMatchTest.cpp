@@ -126,15 +126,15 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
   for (const vexmoorcore::LootConfig& item : match.GetGameConfig().Loots) {
     const int id = item.Id;
     const bool isWeapon = id >= 8000 && id < 9000, isGear = id >= 9000 && id < 9500;
-    if (id < 12000) EXPECT_TRUE(match.SpriteMapper->HasGraphics(id)) << item.Name;
+    EXPECT_TRUE(id >= 12000 || match.SpriteMapper->HasGraphics(id)) << item.Name;
     if (isWeapon) {
       EXPECT_TRUE(match.Effects->HasPool(EffectKind::AttackEffect, id)) << item.Name;
       EXPECT_TRUE(match.Effects->HasPool(EffectKind::HeavyAttackEffect, id)) << item.Name;
       EXPECT_TRUE(sounds.OnHit.HasSoundPair(id)) << item.Name;
     }
-    if (isWeapon || isGear) EXPECT_TRUE(sounds.OnUse.HasSoundPair(id)) << item.Name;
-    if (match.Effects->HasPool(EffectKind::HitEffect, id))
-      EXPECT_TRUE(sounds.OnHit.HasSoundPair(id)) << item.Name;
+    EXPECT_TRUE(!(isWeapon || isGear) || sounds.OnUse.HasSoundPair(id)) << item.Name;
+    EXPECT_TRUE(!match.Effects->HasPool(EffectKind::HitEffect, id) || sounds.OnHit.HasSoundPair(id))
+        << item.Name;
   }
   EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <random>
 
+#include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "platform/scene/Scenes.h"
 #include "tests/practice/OnlineRoad.h"
@@ -122,9 +123,18 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     Note("servers come");
     StartServers();
   }
-  // Whatever was done, the menu can be reached again.
+  // Whatever was done, the menu can be reached again, or a match goes on, which may take minutes.
+  int firstFrame = -1;
   EXPECT_TRUE(PlayUntil(60, [&] {
     wander();
+    const gameplay::GameController* const match = gameplay::GameController::Get();
+    if (!match || !match->IsSetUp()) {
+      firstFrame = -1;
+    } else if (firstFrame < 0) {
+      firstFrame = match->GetCurrentFrame();
+    } else if (match->GetCurrentFrame() > firstFrame + 300) {
+      return true;
+    }
     return SceneIsLoaded::MainMenu() && Scenes::Loaded().size() == 1;
   })) << Course();
   if (longer) {
