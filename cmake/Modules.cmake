@@ -52,8 +52,6 @@ function(vexmoor_programs)
     # A sample plays through itself without a screen.
     if(folder MATCHES "/samples/")
       add_test(NAME sample_${name} COMMAND vexmoor-${name} --check WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-      # Its pictures hold what has been read by then, which takes longer beside other tests.
-      set_tests_properties(sample_${name} PROPERTIES RUN_SERIAL TRUE)
     endif()
   endforeach()
 endfunction()

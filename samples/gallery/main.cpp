@@ -3,6 +3,8 @@
 // With --check it plays through the scene without a screen and holds its pictures against those in
 // samples/gallery/pictures; with --save it writes these anew. Look at them before you commit them, and at
 // those of other screens: --save 2400x1080 /tmp/long.
+#include <unistd.h>
+
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
@@ -10,6 +12,7 @@
 
 #include "describe/Json.h"
 #include "platform/describe/RegisterComponent.h"
+#include "platform/device/Files.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Window.h"
@@ -122,6 +125,11 @@ int main(int count, char** arguments) {
       std::printf("%.*s\n", int(text.size()), text.data());
     };
   }
+  // Pictures depend on nothing that an earlier run has chosen.
+  if (!mode.empty()) {
+    const auto fresh = std::filesystem::temp_directory_path() / ("gallery-" + std::to_string(getpid()));
+    Files::SetFolder(fresh.string());
+  }
   ProvideFiles();
   ui::RegisterWidgets();
   RegisterComponent<Gallery>("Gallery");
@@ -137,5 +145,6 @@ int main(int count, char** arguments) {
   }
   Engine::Reset();
   Window::Close();
+  if (!mode.empty()) std::filesystem::remove_all(Files::Folder());
   return isGood && errors == 0 ? 0 : 1;
 }

@@ -82,7 +82,6 @@ class PartyRoadTest : public tests::OnlineRoad {
     });
     if (!HasFailure()) GameController::Get()->GotoMainMenu();
     Await("menu after the match", SceneIsLoaded::MainMenu);
-    Await("the party is still there", [] { return Members() == 2; });
   }
 
   void BeAsked() {
@@ -97,6 +96,7 @@ class PartyRoadTest : public tests::OnlineRoad {
     Await("an answer", [] { return IsSaid("Hello to you"); });
     Touch("Box/Close");
     PlayMatch();
+    Await("the party is still there", [] { return Members() == 2; });
     Touch("Party/Leave");
     Await("alone", [] { return Members() == 0; });
   }
