@@ -34,11 +34,11 @@ PlayerLobbyState ShowInParty(const Account& account) {
 // Returns the certificate's file.
 std::string Servers::PrepareFolder(const Settings& settings) {
   std::filesystem::create_directories(settings.Folder);
-  const std::string file = settings.Folder + "/certificate.pem";
-  if (!core::CertificateNames(file, settings.Address)) {
+  const std::string file = settings.Folder + "/certificate.pem", key = settings.Folder + "/key.pem";
+  if (!core::IsCertificateGood(file, key, settings.Address)) {
     std::vector<std::string> names = {"DNS:localhost", "IP:" + settings.Address};
     for (int i = 1; i <= 9; ++i) names.push_back("IP:127.0.0." + std::to_string(i));
-    core::MakeCertificate(file, settings.Folder + "/key.pem", names);
+    core::MakeCertificate(file, key, names);
   }
   return file;
 }

@@ -97,19 +97,14 @@ class AccountStore::Statement {
 };
 
 AccountStore::AccountStore(const std::string& file) {
-  if (sqlite3_open(file.c_str(), &_database) != SQLITE_OK) {
-    const std::string reason = sqlite3_errmsg(_database);
-    sqlite3_close(_database);
-    throw std::runtime_error("The file of accounts " + file + " can't be opened: " + reason + ".");
-  }
+  bool isGood = sqlite3_open(file.c_str(), &_database) == SQLITE_OK;
   // Another program may look at the file.
   sqlite3_busy_timeout(_database, 2000);
-  try {
-    Run(Tables);
-  } catch (...) {
-    sqlite3_close(_database);
-    throw;
-  }
+  isGood = isGood && sqlite3_exec(_database, Tables, nullptr, nullptr, nullptr) == SQLITE_OK;
+  if (isGood) return;
+  const std::string reason = sqlite3_errmsg(_database);
+  sqlite3_close(_database);
+  throw std::runtime_error("The file of accounts " + file + " can't be used: " + reason + ".");
 }
 
 AccountStore::~AccountStore() {

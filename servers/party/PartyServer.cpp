@@ -38,6 +38,9 @@ void PartyServer::Update() {
       PassOn(party, static_cast<std::size_t>(sender - party.Members.begin()), std::move(message));
     } catch (const core::ProtoError& error) {
       Loggers::NetworkParty.Warn("{0} sent a broken message: {1}", event->From.ToString(), error.what());
+    } catch (const std::exception& error) {
+      Loggers::NetworkParty.Error("{0} can't be answered: {1}", event->From.ToString(), error.what());
+      _clients.Close(event->Client);
     }
   }
 }

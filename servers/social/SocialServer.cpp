@@ -91,7 +91,11 @@ void SocialServer::Update() {
   while (const auto event = _clients.RemoveNextEvent()) Receive(*event);
   if (_clock.Now() - _lastDeletion < 1h) return;
   _lastDeletion = _clock.Now();
-  _accounts.DeleteOverdue(_economy.Now());
+  try {
+    _accounts.DeleteOverdue(_economy.Now());
+  } catch (const std::exception& error) {
+    Loggers::NetworkSocial.Error("Accounts that are due can't be deleted: {0}", error.what());
+  }
 }
 
 void SocialServer::Receive(const core::TcpServer::Event& event) {

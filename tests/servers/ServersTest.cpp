@@ -7,9 +7,11 @@
 #include <cctype>
 #include <filesystem>
 #include <fstream>
+#include <functional>
 
 #include "core/Files.h"
 #include "core/json/JsonForm.h"
+#include "core/net/Certificate.h"
 #include "core/net/TarnixHttpSocket.h"
 #include "core/net/TcpStream.h"
 #include "netplay/GameData.h"
@@ -208,6 +210,24 @@ TEST_F(ServersTest, OnlyWhoHasTheTokenComesInAndNoRequestBreaksAnything) {
   EXPECT_EQ(ann.Social->Next(), R"({"m":0,"r":1})");
   EXPECT_THAT(Post("{"), HasSubstr("failed"));
   EXPECT_EQ(Post(R"({"m":37,"p":")" + ann.Id + R"(","a":"wrong"})"), R"({"m":37,"r":43})");
+}
+
+TEST_F(ServersTest, NeitherSpoiltKeysNorAHeldFileOfAccountsKeepThemAway) {
+  const std::string certificate = House->GetCertificateFile();
+  const std::filesystem::path folder = std::filesystem::path(certificate).parent_path();
+  const std::string key = folder / "key.pem";
+  const auto answers = [&] { return Post(core::Serialize(RegisterRequest())).starts_with("{"); };
+  for (const auto& spoil :
+       {std::function([&] { std::filesystem::resize_file(key, 60); }),
+        std::function([&] { std::filesystem::resize_file(certificate, 60); }),
+        std::function([&] { core::MakeCertificate(folder / "other.pem", key, {"DNS:localhost"}); })}) {
+    spoil();
+    Start();
+    EXPECT_TRUE(answers());
+  }
+  Start();
+  AccountStore(folder / "accounts.db").Together([&] { EXPECT_NO_THROW(House->Update()); });
+  EXPECT_TRUE(answers());
 }
 
 TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {

@@ -2,9 +2,11 @@
 
 #include <fmt/format.h>
 
+#include <cerrno>
 #include <cstdlib>
 #include <filesystem>
 #include <optional>
+#include <system_error>
 #include <thread>
 
 #include "config/Config.h"
@@ -57,7 +59,11 @@ class LocalServers {
                                  netplay::LoadQuestConfig(text("config/questConfig.json"))};
     try {
       _servers.emplace(data, servers::Servers::Settings{.Folder = Folder});
-    } catch (const std::runtime_error&) {
+    } catch (const std::system_error& error) {
+      if (error.code().value() != EADDRINUSE) fmt::print(stderr, "The servers can't run: {}\n", error.what());
+      return;
+    } catch (const std::runtime_error& error) {
+      fmt::print(stderr, "{}\n", error.what());
       return;
     }
     _thread = std::jthread([this](const std::stop_token& stop) {

@@ -1,6 +1,7 @@
 #include "core/net/Certificate.h"
 
 #include <fcntl.h>
+#include <openssl/err.h>
 #include <openssl/pem.h>
 #include <openssl/rand.h>
 #include <openssl/x509v3.h>
@@ -73,12 +74,18 @@ void MakeCertificate(const std::string& certificateFile, const std::string& keyF
   Check(PEM_write_X509(Create(certificateFile, 0644).get(), certificate.get()));
 }
 
-bool CertificateNames(const std::string& certificateFile, const std::string& address) {
-  const File file(std::fopen(certificateFile.c_str(), "r"));
-  if (!file) return false;
-  const Certificate certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
-  return certificate && X509_check_ip_asc(certificate.get(), address.c_str(), 0) == 1 &&
-         X509_cmp_current_time(X509_get0_notAfter(certificate.get())) > 0;
+bool IsCertificateGood(const std::string& certificateFile, const std::string& keyFile,
+                       const std::string& address) {
+  const File first(std::fopen(certificateFile.c_str(), "r")), second(std::fopen(keyFile.c_str(), "r"));
+  if (!first || !second) return false;
+  const Certificate certificate(PEM_read_X509(first.get(), nullptr, nullptr, nullptr));
+  const Key key(PEM_read_PrivateKey(second.get(), nullptr, nullptr, nullptr));
+  const bool isGood = certificate && key && X509_check_private_key(certificate.get(), key.get()) == 1 &&
+                      X509_check_ip_asc(certificate.get(), address.c_str(), 0) == 1 &&
+                      X509_cmp_current_time(X509_get0_notAfter(certificate.get())) > 0;
+  // What was wrong with a file would be taken for the fault of the next connection.
+  ERR_clear_error();
+  return isGood;
 }
 
 }  // namespace nimbrel::core

@@ -10,7 +10,8 @@ namespace nimbrel::core {
 void MakeCertificate(const std::string& certificateFile, const std::string& keyFile,
                      const std::vector<std::string>& names);
 
-// Whether the file holds a certificate for this address, "127.0.0.1", that is good today.
-bool CertificateNames(const std::string& certificateFile, const std::string& address);
+// Whether the files hold a certificate for this address, "127.0.0.1", that is good today, and its key.
+bool IsCertificateGood(const std::string& certificateFile, const std::string& keyFile,
+                       const std::string& address);
 
 }  // namespace nimbrel::core
