@@ -66,5 +66,13 @@ TEST_F(OnlineRoad, CrownsLeadToCoinsAndANewLevel) {
   EXPECT_EQ(account().GetLevel(), level + 1);
 }
 
+TEST_F(OnlineRoad, WhoeverIsRefusedBeginsAnew) {
+  model::PlayerAccount::SetGDPRConsent(true);
+  Storage::Instance().PlayerAccount->SetIdentity("gone", "token");
+  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+  EXPECT_TRUE(TapUntil("Box/Checkmark", [] { return SceneIsLoaded::MainMenu(); }));
+  EXPECT_THAT(Storage::Instance().PlayerAccount->GetPlayerId(), testing::StartsWith("p"));
+}
+
 }  // namespace
 }  // namespace nimbrel::vexmoor

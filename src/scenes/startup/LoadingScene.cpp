@@ -1,6 +1,6 @@
 #include "scenes/startup/LoadingScene.h"
 
-#include "model/PlayerAccount.h"
+#include "model/Storage.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "scenes/startup/ConfigUpdate.h"
@@ -10,10 +10,13 @@
 
 namespace nimbrel::vexmoor::scenes {
 
+using model::Storage;
 using utils::ChangeScene;
 
 void LoadingScene::OnStart() {
   BaseScene::OnStart();
+  // The account was refused, or another one is to be found by this device.
+  if (Storage::IsWipeDue()) Storage::WipeDevice();
   if (Bar) Bar->SetFillAmount(0);
   _signIn.LoadScreens = [] {
     ui::AdInterface::Instance().InitAds();
