@@ -1,9 +1,10 @@
-#include "gameplay/hud/TouchInputDPad.h"
+#include "gameplay/hud/MatchControls.h"
 #include "platform/ui/Canvas.h"
 #include "support/ClientTest.h"
 
 namespace {
 using namespace nimbrel::vexmoor;
+using gameplay::ButtonType;
 using gameplay::DpadStyle;
 using gameplay::TouchInputDPad;
 
@@ -69,6 +70,24 @@ TEST(DragPadStyles, TurnADragIntoADirection) {
   Curve flat;
   flat.Keys = {{0, 1}, {1, 1}};
   EXPECT_EQ(TouchInputDPad::NormalizedToMax(Vector2(0), 100, flat), Vector2(0));
+}
+
+TEST(AimDrag, HoldsItsButtonUntilTheFingerIsLifted) {
+  gameplay::AimDrag aim;
+  nimbrel::vexmoorcore::VornInput aims, strikes, rests;
+  aim.Drag(ButtonType::Secondary, {0, 50}, 100);
+  EXPECT_TRUE(aim.MoveInto(aims));
+  EXPECT_TRUE(aims.SecondaryAttackButton && !aims.PrimaryAttackButton);
+  EXPECT_EQ(aims.AttackJoystickStrength, 15);
+  EXPECT_EQ(aims.AttackJoystickRotation, 16);
+
+  aim.Release(ButtonType::Secondary, {-300, 0}, 100);
+  EXPECT_TRUE(aim.MoveInto(strikes));
+  EXPECT_FALSE(strikes.SecondaryAttackButton);
+  EXPECT_EQ(strikes.AttackJoystickStrength, 31);
+  EXPECT_EQ(strikes.AttackJoystickRotation, 32);
+  EXPECT_FALSE(aim.MoveInto(rests));
+  EXPECT_EQ(rests.AttackJoystickStrength, 0);
 }
 
 }  // namespace

@@ -59,7 +59,7 @@ void MatchControls::Release() {
   _aim.Clear();
 }
 
-void MatchControls::ReadControls(VornInput& input, bool isAlive, bool isBeforeStart) {
+void MatchControls::ReadControls(VornInput& input, bool isAlive) {
   Requests.MoveInto(input);
   input.MapButton = IsMapOpen;
   input.CancelButton = CancelButton && CancelButton->IsActive() && CancelButton->IsHoveringOver();
@@ -74,11 +74,6 @@ void MatchControls::ReadControls(VornInput& input, bool isAlive, bool isBeforeSt
   input.LootPickupButton = IsHeld(PickupLootButton, Key::E);
   const Vector2 move = isAlive ? GetMove() : Vector2(0);
   netplay::SetInputJoystick(input, move.x, move.y, false, VornInput::MaxStrengthNumber);
-  if (!isBeforeStart) return;
-  input.JoystickStrength = input.JoystickRotation = 0;
-  input.AttackJoystickStrength = input.AttackJoystickRotation = 0;
-  input.PrimaryAttackButton = input.SecondaryAttackButton = input.AbilityButton = false;
-  input.SwapPrimaryWeapon = input.SwapSecondaryWeapon = input.LootPickupButton = false;
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -41,8 +41,7 @@ class MatchControls : public Component {
   // Has the last word on each input: a player without fingers.
   static inline std::function<void(vexmoorcore::VornSession&, vexmoorcore::VornInput&)> Autopilot;
 
-  // For a frame that is set in it. Before the end of the count-down nothing but wishes counts.
-  void ReadControls(vexmoorcore::VornInput& input, bool isAlive, bool isBeforeStart);
+  void ReadControls(vexmoorcore::VornInput& input, bool isAlive);
   bool IsHoldingAttack() const;
   // The held attack button; none without.
   TouchButton* GetHeldAttackButton() const;

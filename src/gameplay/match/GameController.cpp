@@ -96,10 +96,9 @@ class MatchLoop final : public netplay::MatchOwner {
   void ReadControls(vexmoorcore::VornInput& input) override {
     const VornPlayer& player = *_controller._localMainPlayer;
     const bool isAlive = player.GetCurrentState().Health >= 1;
-    const bool isBeforeStart = _controller.GetCurrentFrame() < _controller.GetGameConfig().CountDownFrames;
     MatchControls* controls = _controller.Controls.Get();
     if (!controls) return;
-    controls->ReadControls(input, isAlive, isBeforeStart);
+    controls->ReadControls(input, isAlive);
     if (MatchControls::Autopilot) MatchControls::Autopilot(*_controller._gameSession, input);
     if (PlayerVisualizer* visual = _controller.Entities->GetPlayerVisualizer(player))
       visual->Aim().OnInputSubmitted(input, controls->GetMove(), controls->IsMoving());
@@ -372,9 +371,7 @@ Routine GameController::ShowResult(float delay) {
 }
 
 void GameController::ClickedExitButton() {
-  GameServerMessage message;
-  message.type = MessageType::EXIT;
-  if (GameServerModule* server = GameServerModule::Get()) server->Send(message);
+  if (GameServerModule* server = GameServerModule::Get()) server->Send({.type = MessageType::EXIT});
 }
 
 void GameController::OnServerLost() {
@@ -468,6 +465,7 @@ std::string GameController::LatencyLabelText() const {
     figures.InputLead = match.Clock.GetAvgInputFramesAhead();
     figures.LostStates = match.States.GetMaxServerFrameReceived() - match.States.GetConsumedServerStates();
     figures.PacketsOutOfOrder = match.States.GetPacketsOutOfOrder();
+    figures.EntitiesConfirmed = match.Inputs.GetEntitiesConfirmed();
     figures.MainPlayerDesyncs = _gameSession->GetMainPlayerDesyncs();
     figures.StateDesyncs = _gameSession->GetTotalStateDesyncs();
   }

@@ -25,7 +25,7 @@ std::string LatencyLabelText(const LatencyFigures& f) {
   text += fmt::format("Input Delay {}\n", f.InputDelay);
   text += fmt::format("Resyncs: {} / {}\n", f.MainPlayerDesyncs, f.StateDesyncs);
   text += fmt::format("P loss: {} / {}\n", f.LostStates, f.PacketsOutOfOrder);
-  text += fmt::format("Time scale {:.2f}\nEntities: {} \n", f.TimeScale, f.EntitiesToConfirm);
+  text += fmt::format("Time scale {:.2f}\nEntities: {} \n", f.TimeScale, f.EntitiesConfirmed);
   text += fmt::format("Dup Inputs: {:+.1f} \n", f.InputLead);
   if (!f.HasServer) return text + "Clocks: N/A\nUDP in: N/A";
   return text + fmt::format("Clocks: {} / {} / {}\nUDP in: {}", seconds(f.ServerTime), seconds(f.StopWatch),

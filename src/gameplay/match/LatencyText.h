@@ -1,4 +1,5 @@
 #pragma once
+#include <cstddef>
 #include <cstdint>
 #include <string>
 
@@ -12,7 +13,7 @@ struct LatencyFigures {
   std::int64_t MainPlayerDesyncs = 0, StateDesyncs = 0;
   int LostStates = 0, PacketsOutOfOrder = 0;
   float TimeScale = 1;
-  int EntitiesToConfirm = 0;
+  std::size_t EntitiesConfirmed = 0;
   // Nothing of these without a server.
   bool HasServer = false;
   std::int64_t ServerTime = 0, StopWatch = 0;

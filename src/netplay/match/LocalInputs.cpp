@@ -63,6 +63,7 @@ void LocalInputs::AddConfirmedFrames() {
     }
     toConfirm.push_back(entity);
   }
+  _entitiesConfirmed = toConfirm.size();
   if (toConfirm.empty()) return;
   std::stable_sort(toConfirm.begin(), toConfirm.end(), [](const VornEntity* a, const VornEntity* b) {
     return a->GetLastReceivedUpdateFrame() > b->GetLastReceivedUpdateFrame();

@@ -27,6 +27,9 @@ class LocalInputs {
   // most frames.
   const gameserver::GameServerMessage* ConfirmStates();
 
+  // Of how many entities the last confirmation told.
+  std::size_t GetEntitiesConfirmed() const { return _entitiesConfirmed; }
+
   // The input that was made for that frame, for as long as somebody may still ask.
   const vexmoorcore::VornInput* GetSubmittedLocalPlayerInput(int frame) const;
 
@@ -47,6 +50,7 @@ class LocalInputs {
   std::array<Submitted, KeptInputs> _submitted;
   hux::HuxBitStream _stream;
   gameserver::GameServerMessage _message;
+  std::size_t _entitiesConfirmed = 0;
 };
 
 }  // namespace nimbrel::netplay

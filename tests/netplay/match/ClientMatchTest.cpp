@@ -33,6 +33,7 @@ struct ClientMatchTest : testing::Test, MatchOwner {
 
   std::int64_t StopWatch = 0, HalfRTT = 100;
   std::vector<InputPacket> Sent;
+  int Confirmations = 0;
   std::vector<std::pair<int, std::size_t>> Presented;  // the frame of each event, and its kind
   std::size_t Fails = 0;                               // the kind whose presentation fails
 
@@ -41,6 +42,8 @@ struct ClientMatchTest : testing::Test, MatchOwner {
   bool MayShiftClock() const override { return true; }
   void ReceiveMessages() override {}
   void Send(const GameServerMessage& message) override {
+    Confirmations += message.confirmedStates.has_value();
+    if (!message.controlData) return;
     hux::HuxBitStream stream(*message.controlData);
     Sent.push_back(InputPacket::Read(stream));
   }
@@ -186,7 +189,7 @@ TEST_F(ClientMatchTest, ShowsOfItsOwnSimulationOnlyWhatNeverTravels) {
   EXPECT_TRUE(Client.Session->GetAllServerEvents().empty());
 }
 
-TEST_F(ClientMatchTest, SaysNothingMoreOnceTheTeamIsOut) {
+TEST_F(ClientMatchTest, OnlyConfirmsWhatItHearsOnceTheTeamIsOut) {
   StopWatch = 100;
   Match.Step();
   const std::size_t sent = Sent.size();
@@ -194,10 +197,17 @@ TEST_F(ClientMatchTest, SaysNothingMoreOnceTheTeamIsOut) {
   Match.OnMessage(Reliable({GameOverEvent{.ForTeam = 0, .TeamPlacement = 1}}));
   StopWatch = 200;
   EXPECT_TRUE(Match.Step());
-  EXPECT_EQ(Sent.size(), sent);
   EXPECT_EQ(Match.GetGameOver()->TeamPlacement, 1);
   EXPECT_TRUE(Client.State(1).Eliminated);
   EXPECT_FALSE(Client.State(2).Eliminated);
+
+  Server.Run(10);
+  Match.OnMessage(State());
+  StopWatch = 500;
+  EXPECT_TRUE(Match.Step());
+  EXPECT_EQ(Sent.size(), sent);
+  EXPECT_EQ(Confirmations, 1);
+  EXPECT_GT(Match.Inputs.GetEntitiesConfirmed(), 0u);
 }
 
 TEST_F(ClientMatchTest, AnAnswerToLeavingCountsEvenWhenItIsBroken) {
