@@ -21,12 +21,6 @@ constexpr std::chrono::seconds ReadTimeout{15};
 constexpr int PathsPerFrame = 1;
 constexpr int SurpriseLastsFrames = 30;
 
-GameServerMessage MessageOf(MessageType type) {
-  GameServerMessage message;
-  message.type = type;
-  return message;
-}
-
 }  // namespace
 
 HeadlessClient::HeadlessClient(const core::Clock& clock, GameData data, Settings settings,
@@ -80,11 +74,11 @@ void HeadlessClient::Update() {
 
 void HeadlessClient::Disconnect() {
   if (std::exchange(_state, State::Disconnected) == State::Disconnected) return;
-  _write(GameNetworkingSerializer::Serialize(MessageOf(MessageType::DISCONNECTED)));
+  _write(GameNetworkingSerializer::Serialize(GameServerMessage{.type = MessageType::DISCONNECTED}));
 }
 
 void HeadlessClient::Leave() {
-  Send(MessageOf(MessageType::EXIT));
+  Send({.type = MessageType::EXIT});
 }
 
 // --- The server ---
@@ -139,7 +133,7 @@ void HeadlessClient::Vote(int mapId) {
     wish = starts[std::hash<std::string>()(_settings.PlayerId) % starts.size()].Points[0];
   }
   if (!wish) return;
-  GameServerMessage message = MessageOf(MessageType::MAP_VOTING);
+  GameServerMessage message{.type = MessageType::MAP_VOTING};
   message.mapVoteMessage = {.x = FixedMath::ToInt(wish->X), .y = FixedMath::ToInt(wish->Y)};
   Send(message);
 }

@@ -36,12 +36,6 @@ constexpr auto WaitForReturn = 60s;
 constexpr double FramesPerMillisecond = 0.03;
 constexpr int ForgetStatesEveryFrames = 30;
 
-GameServerMessage MessageOf(MessageType type) {
-  GameServerMessage message;
-  message.type = type;
-  return message;
-}
-
 }  // namespace
 
 OnlineMatch::OnlineMatch(GameData data, const LevelConfig& level, int gameMode, std::int64_t seed,
@@ -109,11 +103,11 @@ bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const C
     }
   }
   seat->Connection = std::move(connection);
-  seat->Connection->Send(MessageOf(MessageType::CONNECT));
+  seat->Connection->Send({.type = MessageType::CONNECT});
   _lastCompany = _clock.Now();
 
   if (_phase == Phase::Gathering) {
-    SendToAll([this] { return LobbyMessage(); });
+    SendToAll(LobbyMessage());
   } else {
     seat->Connection->Send(LobbyMessage());
     seat->Connection->Send(PhaseMessage());
@@ -181,7 +175,7 @@ void OnlineMatch::Update() {
         std::erase_if(_seats, [](const Seat& seat) { return seat.Connection->IsDisconnected(); });
     if (gone > 0) {
       AssignPlaces();
-      SendToAll([this] { return LobbyMessage(); });
+      SendToAll(LobbyMessage());
     }
   }
   const bool hasCompany =
@@ -234,14 +228,14 @@ void OnlineMatch::Enter(Phase phase) {
                             static_cast<int>(phase));
   if (phase == Phase::Over) return;
   // Who starts where has to be known before the phase that shows it.
-  SendToAll([this] { return LobbyMessage(); });
-  SendToAll([this] { return PhaseMessage(); });
+  SendToAll(LobbyMessage());
+  SendToAll(PhaseMessage());
 }
 
 void OnlineMatch::AssembleParties() {
   const core::Time now = _clock.Now();
   const auto tell = [](Seat& seat, PartyAssemblyMessage::PartyAssemblyState state) {
-    GameServerMessage message = MessageOf(MessageType::PARTY_ASSEMBLY_STATE);
+    GameServerMessage message{.type = MessageType::PARTY_ASSEMBLY_STATE};
     message.partyAssemblyMessage = {.state = state};
     seat.Connection->Send(std::move(message));
   };
@@ -265,7 +259,7 @@ void OnlineMatch::AssembleParties() {
   std::erase_if(_seats, [&](const Seat& seat) { return isLost(seat.PartyId); });
   std::erase_if(_parties, [&](const Party& party) { return isLost(party.Id); });
   AssignPlaces();
-  SendToAll([this] { return LobbyMessage(); });
+  SendToAll(LobbyMessage());
 }
 
 void OnlineMatch::Gather() {
@@ -275,11 +269,9 @@ void OnlineMatch::Gather() {
     }
   }
   if (!IsDue(CountEvery)) return;
-  SendToAll([this] {
-    GameServerMessage message = MessageOf(MessageType::UPDATE_PLAYER_COUNT);
-    message.updatePlayerCount = {.playerCount = static_cast<std::int32_t>(_seats.size())};
-    return message;
-  });
+  GameServerMessage message{.type = MessageType::UPDATE_PLAYER_COUNT};
+  message.updatePlayerCount = {.playerCount = static_cast<std::int32_t>(_seats.size())};
+  SendToAll(message);
 }
 
 void OnlineMatch::TakeVotes() {
@@ -302,7 +294,7 @@ void OnlineMatch::TakeVotes() {
 // Only mates see where somebody wants to land.
 void OnlineMatch::ShowVote(const Seat& voter, const Seat& to) {
   if (&to == &voter || !voter.Vote || InfoOf(to).Team != InfoOf(voter).Team) return;
-  GameServerMessage message = MessageOf(MessageType::MAP_VOTING);
+  GameServerMessage message{.type = MessageType::MAP_VOTING};
   message.mapVoteMessage = voter.Vote;
   to.Connection->Send(std::move(message));
 }
@@ -407,23 +399,19 @@ void OnlineMatch::KeepInTouch() {
   const core::Time now = _clock.Now();
   if (now - _lastPing < PingEvery) return;
   _lastPing = now;
-  SendToAll([&] {
-    GameServerMessage message = MessageOf(MessageType::PING_CLIENT);
-    message.ping = {.timestamp = core::Milliseconds(now)};
-    return message;
-  });
+  GameServerMessage message{.type = MessageType::PING_CLIENT};
+  message.ping = {.timestamp = core::Milliseconds(now)};
+  SendToAll(message);
 }
 
 // --- Messages ---
 
-template <class MakeMessage>
-void OnlineMatch::SendToAll(MakeMessage makeMessage) {
-  const GameServerMessage message = makeMessage();
+void OnlineMatch::SendToAll(const GameServerMessage& message) const {
   for (const Seat& seat : _seats) seat.Connection->Send(message);
 }
 
 GameServerMessage OnlineMatch::LobbyMessage() const {
-  GameServerMessage message = MessageOf(MessageType::LOBBY_STATE);
+  GameServerMessage message{.type = MessageType::LOBBY_STATE};
   auto& lobby = message.lobbyState.emplace();
   lobby.firstEyeRadius = FirstRadius();
   lobby.isOnboardingGame = _level.Onboarding;
@@ -442,7 +430,7 @@ GameServerMessage OnlineMatch::LobbyMessage() const {
 }
 
 GameServerMessage OnlineMatch::PhaseMessage() const {
-  GameServerMessage message = MessageOf(MessageType::GAME_STATE_CHANGE);
+  GameServerMessage message{.type = MessageType::GAME_STATE_CHANGE};
   auto& update = message.gameStateUpdate.emplace();
   update.mapId = _level.Id;
   update.gameMode = _gameMode;

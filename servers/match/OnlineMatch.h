@@ -94,8 +94,7 @@ class OnlineMatch {
   void KeepResults();
   void KeepResult(Seat& seat, int placement);
 
-  template <class MakeMessage>
-  void SendToAll(MakeMessage makeMessage);
+  void SendToAll(const netplay::gameserver::GameServerMessage& message) const;
   netplay::gameserver::GameServerMessage LobbyMessage() const;
   netplay::gameserver::GameServerMessage PhaseMessage() const;
   // For what is done again and again: so much time has passed since the last time.

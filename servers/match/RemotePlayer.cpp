@@ -144,8 +144,7 @@ void RemotePlayer::Leave() {
       GameOverEvent{
           .ForTeam = _player.Info.Team, .TeamPlacement = teams - 1, .WinningTeam = -1, .TeamsLeft = teams},
       PlayerReceiver(_player));
-  GameServerMessage message;
-  message.type = MessageType::EXIT;
+  GameServerMessage message{.type = MessageType::EXIT};
   message.exitResponse.emplace().result = _stream.ToByteArray();
   _connection->Send(std::move(message));
   _player.SetControlledByBot();
@@ -175,8 +174,7 @@ void RemotePlayer::SendState() {
     header.InputLead = std::clamp(static_cast<int>(std::lround(10 * lead)), -StateHeader::MaxInputLead,
                                   StateHeader::MaxInputLead);
   }
-  GameServerMessage message;
-  message.type = MessageType::SERVER_STATE;
+  GameServerMessage message{.type = MessageType::SERVER_STATE};
   _stream.Reset();
   header.Write(_stream);
   _session.WriteStateDataForPlayer(_player, _stream, _confirmed,
@@ -196,8 +194,7 @@ void RemotePlayer::SendState() {
 void RemotePlayer::HoldBack(const std::vector<VornEvent>& events) {
   _stream.Reset();
   if (events.empty() || !EncodeAllEvents(_stream, events, PlayerReceiver(_player), true)) return;
-  GameServerMessage message;
-  message.type = MessageType::RELIABLE_SERVER_STATE;
+  GameServerMessage message{.type = MessageType::RELIABLE_SERVER_STATE};
   message.eventData = _stream.ToByteArray();
   _heldBack.push_back(std::move(message));
 }

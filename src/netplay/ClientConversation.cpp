@@ -5,12 +5,6 @@
 namespace nimbrel::netplay::gameserver {
 namespace {
 
-GameServerMessage MessageOf(MessageType type) {
-  GameServerMessage message;
-  message.type = type;
-  return message;
-}
-
 bool IsStart(const GameServerMessage& message) {
   return message.type == MessageType::GAME_STATE_CHANGE &&
          message.gameStateUpdate->state == GameStateUpdate::GameState::START;
@@ -19,7 +13,7 @@ bool IsStart(const GameServerMessage& message) {
 }  // namespace
 
 void ClientConversation::Introduce() {
-  GameServerMessage message = MessageOf(MessageType::CONNECT);
+  GameServerMessage message{.type = MessageType::CONNECT};
   message.connectionRequest = _request;
   _send(message);
 }
@@ -31,7 +25,7 @@ void ClientConversation::Update() {
 void ClientConversation::SendPing() {
   _lastPingSent = _clock.Now();
   const std::int64_t now = core::Milliseconds(_lastPingSent);
-  GameServerMessage message = MessageOf(MessageType::PING_SERVER);
+  GameServerMessage message{.type = MessageType::PING_SERVER};
   message.ping = {.timestamp = now};
   _serverClock.OnPingSent(now);
   _send(message);

@@ -57,8 +57,7 @@ void GameServerClients::OnStranger(const core::Endpoint& from, core::ByteView da
   if (!message.connectionRequest) return;
   const core::Time now = _clock.Now();
   if (message.type == MessageType::CONNECT && number == ConnectNumber) {
-    GameServerMessage ping;
-    ping.type = MessageType::PING_CLIENT;
+    GameServerMessage ping{.type = MessageType::PING_CLIENT};
     ping.ping = {.timestamp = Seal(from, *message.connectionRequest, now)};
     ping.connectionRequest = std::move(message.connectionRequest);
     _sendTo(from, GameNetworkingSerializer::Serialize(ping));
@@ -84,8 +83,7 @@ void GameServerClients::Admit(const core::Endpoint& from, ConnectionRequest requ
   const auto client = std::make_shared<GameServerConnection>(
       _clock, _logger, from, [this, from](core::ByteView datagram) { _sendTo(from, datagram); });
   client->_manager.SkipReceived(SynAckNumber);
-  GameServerMessage connect;
-  connect.type = MessageType::CONNECT;
+  GameServerMessage connect{.type = MessageType::CONNECT};
   connect.sequenceNumber = ConnectNumber;
   connect.connectionRequest = std::move(request);
   client->OnReceiveDatagram(GameNetworkingSerializer::Serialize(connect));

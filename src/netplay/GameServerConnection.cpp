@@ -94,8 +94,7 @@ void GameServerConnection::SayFarewell(core::Time now) {
   if (now - _dismissedAt.load() >= FarewellLasts) return Disconnect();
   if (now - _lastFarewell < FarewellEvery) return;
   _lastFarewell = now;
-  GameServerMessage message;
-  message.type = MessageType::DISCONNECTED;
+  GameServerMessage message{.type = MessageType::DISCONNECTED};
   message.disconnectedMessage.emplace();
   Send(std::move(message));
 }

@@ -23,23 +23,20 @@ core::UdpHeader VexmoorReliableUdpManager::ReadHeader(core::ByteView datagram) c
 }
 
 core::Bytes VexmoorReliableUdpManager::AckMessageFor(std::int64_t sequenceNumber) {
-  GameServerMessage message;
-  message.type = MessageType::ACK;
+  GameServerMessage message{.type = MessageType::ACK};
   message.ackMessage = {.sequenceNumberAck = static_cast<std::int32_t>(sequenceNumber)};
   return GameNetworkingSerializer::Serialize(message);
 }
 
 std::unique_ptr<core::IUdpMessage> VexmoorReliableUdpManager::ConstructSynMessage() const {
   LogConstructedSyn = true;
-  GameServerMessage message;
-  message.type = MessageType::P2P_CONNECT;
+  GameServerMessage message{.type = MessageType::P2P_CONNECT};
   message.p2pConnectMessage = {.myPlayerId = _playerId};
   return std::make_unique<VornUDPMessage>(std::move(message));
 }
 
 std::unique_ptr<core::IUdpMessage> VexmoorReliableUdpManager::ConstructSynAckMessage() const {
-  GameServerMessage message;
-  message.type = MessageType::P2P_CONNECTED_TO_SERVER;
+  GameServerMessage message{.type = MessageType::P2P_CONNECTED_TO_SERVER};
   return std::make_unique<VornUDPMessage>(std::move(message));
 }
 

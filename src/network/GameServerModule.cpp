@@ -40,8 +40,7 @@ void GameServerModule::Send(const GameServerMessage& message) {
 void GameServerModule::Disconnect() {
   if (!_link || _link->IsDisconnected()) return;
   if (_link->IsUp()) {
-    GameServerMessage message;
-    message.type = MessageType::DISCONNECTED;
+    GameServerMessage message{.type = MessageType::DISCONNECTED};
     _link->SendData(GameNetworkingSerializer::Serialize(message));
   }
   _link->Disconnect();
