@@ -43,9 +43,10 @@ void GameServer::FindPlace(std::shared_ptr<GameServerConnection> connection) {
     profile = _settings.Book->FindPlayer(*request.playerId, request.authToken);
     if (!profile) return connection->Dismiss();
   }
-  // Everybody has one place, whatever else they ask for.
+  // Everybody has one place.
   for (const auto& match : _matches) {
     if (!match->IsPlaying(*request.playerId)) continue;
+    if (match->GiveUpPlace(request, profile.has_value())) break;
     if (!match->Join(connection, request, profile)) connection->Dismiss();
     return;
   }

@@ -70,11 +70,23 @@ bool OnlineMatch::IsPlaying(const std::string& playerId) const {
   return seat != _seats.end() && MayReturn(*seat);
 }
 
+bool OnlineMatch::GiveUpPlace(const ConnectionRequest& request, bool isKnown) {
+  const auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
+  const std::string partyId = request.partyRequest ? request.partyRequest->partyId : std::string();
+  const bool wantsThis = _level.Onboarding || (request.gameMode == _gameMode && partyId == seat->PartyId);
+  if (_phase != Phase::Gathering || wantsThis || !IsSame(*seat, request, isKnown)) return false;
+  seat->Connection->Disconnect();
+  _seats.erase(seat);
+  AssignPlaces();
+  SendToAll(LobbyMessage());
+  return true;
+}
+
 bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const ConnectionRequest& request,
                        const std::optional<PlayerProfile>& profile) {
   auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
   if (seat != _seats.end()) {
-    if (!MayReturn(*seat) || (!profile && seat->AuthToken != request.authToken)) return false;
+    if (!MayReturn(*seat) || !IsSame(*seat, request, profile.has_value())) return false;
     seat->Connection->Disconnect();
   } else {
     if (_phase != Phase::Gathering || request.gameMode != _gameMode) return false;

@@ -43,6 +43,9 @@ class OnlineMatch {
   // Whether the player is in this match and has something to come back to: who has left, or is out, is free
   // for another one.
   bool IsPlaying(const std::string& playerId) const;
+  // Whoever is in this match may want another mode or party while players still gather: its word that it left
+  // may have got lost. False when the place stays taken.
+  bool GiveUpPlace(const netplay::gameserver::ConnectionRequest& request, bool isKnown);
   // Takes in a client with its CONNECT. One that has been here before gets its place back, also in a match
   // that runs; without a book it shows by the same token that it is the same. Who creates a party gets places
   // for all of it; the others come into the match that has them. False when there is no place for the client.
@@ -90,6 +93,9 @@ class OnlineMatch {
   void ChooseStarts();
   void StartMatch();
   bool MayReturn(const Seat& seat) const;
+  static bool IsSame(const Seat& seat, const netplay::gameserver::ConnectionRequest& request, bool isKnown) {
+    return isKnown || seat.AuthToken == request.authToken;
+  }
   // For those of the teams that this frame has ended.
   void KeepResults();
   void KeepResult(Seat& seat, int placement);

@@ -276,6 +276,14 @@ TEST(OnlineMatch, EverybodyHasOnePlace) {
   game.PlayFor(2s);
   EXPECT_EQ(game.Server.GetMatches().size(), 1u);
   for (HeadlessClient* other : others) EXPECT_EQ(other->GetState(), State::Disconnected);
+
+  // Its goodbye got lost, and now it wants to play in a party.
+  const netplay::gameserver::PartyRequest party{
+      .partyId = "x", .partyRequestType = netplay::gameserver::PartyRequest::PartyRequestType::CREATE};
+  HeadlessClient& again = game.Join("p", {.AuthToken = "0", .PartyRequest = party});
+  ASSERT_TRUE(game.PlayUntil([&] { return again.GetState() == State::Playing; }, 60s));
+  EXPECT_GT(game.Match().GetSession().GetPlayer(0)->Info.PartyHash, 0);
+  EXPECT_EQ(game.Server.GetMatches().size(), 1u);
 }
 
 TEST(OnlineMatch, WhoIsOutHoldsNothingUpAndMayPlayAnother) {
@@ -350,6 +358,24 @@ TEST(OnlineMatch, ATeamLandsWhereMostOfItWants) {
               UnorderedElementsAre(Pair(1, UnorderedElementsAre(1, 2)), Pair(2, UnorderedElementsAre(0, 2)),
                                    Pair(3, UnorderedElementsAre(0, 1)), Pair(5, UnorderedElementsAre(0, 1))))
       << "mates see each other's, also who comes back, and enemies none";
+}
+
+TEST(OnlineMatch, NobodyStartsInTheLakeThatTheTeamWantsToLandIn) {
+  const auto rules = SmallRules([](VornConfig& rules) {
+    const std::string row = std::string(18, '.') + std::string(24, '~') + std::string(18, '.');
+    LevelConfig& level = rules.Levels[0];
+    level.LevelTiles = tests::TileMap({row, row, row, row, row, row, row, row});
+    level.RegularGameSpawnPoints = {{.Points = std::vector<Vector2D>(3, Vector2D::Tiles(-15, 0))}};
+    level.LootNodes = {};
+    level.KeyShrineConfigs.clear();
+    rules.MobSpawnPoints.clear();
+  });
+  OnlineGame game(rules);
+  HeadlessClient& client = game.Join("p", {.LandAt = Vector2D()});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  for (const VornPlayer* player : game.Match().GetSession().GetAllPlayers()) {
+    EXPECT_NE(player->StandingOnTile(player->GetCurrentState()), VornTileType::DeepWater);
+  }
 }
 
 // Knows everybody by a token that is the id, and remembers what it hears.
