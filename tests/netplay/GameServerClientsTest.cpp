@@ -306,6 +306,11 @@ TEST(GameServer, BoundsWhatAllClientsTogetherMakeItHold) {
   const auto lost = std::ranges::count_if(clients, isLost);
   EXPECT_GE(lost, 20);
   EXPECT_LE(lost, 25) << "there is room for several";
+
+  const std::size_t held = tests::LiveBlocks();
+  for (const auto& client : clients) client->Disconnect();
+  one.Server.Update();
+  EXPECT_LT(tests::LiveBlocks() + 1000, held) << "whoever is gone leaves nothing behind";
 }
 
 TEST_F(ServerAndPlayers, AClientMayComeFromWhereAnotherOneVanished) {
