@@ -1,7 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "platform/describe/Resources.h"
@@ -14,6 +12,7 @@
 #include "practice/PracticeMatch.h"
 #include "scenes/Components.h"
 #include "support/Allocations.h"
+#include "support/Brawl.h"
 #include "support/Paths.h"
 
 namespace {
@@ -41,30 +40,18 @@ PracticeMatch& EnterMatch(const char* level, int mode) {
   return match;
 }
 
-// Nobody falls, and who strays from the crowd is back within a second.
-void KeepFighting(PracticeMatch& match) {
-  vexmoorcore::VornSession& session = *match.GetHostSession();
-  const hux::Vector2D centre = session.GetPlayer(0)->GetCurrentState().Position;
-  for (vexmoorcore::VornPlayer* player : session.GetAllPlayers()) {
-    player->GetCurrentState().Health = session.GetConfig().MaxHealth;
-    if (session.GetFrameCounter() % 30 == 0 && player->GetId() != 0)
-      player->GetCurrentState().Position =
-          centre + hux::Vector2D::FromDoubles(player->GetId() % 4 - 1.5, player->GetId() / 4 - 1.0);
-  }
-}
-
 // A frame of the game in a running match, without the host's share and without the rasteriser.
 void PlayFrame(benchmark::State& state) {
   PracticeMatch& match = EnterMatch(state.range(0) ? "Canyon_team" : "Farm_team", 1);
   const bool areAllInOnePlace = state.range(1) != 0;
   Scenes::Load("ingame", LoadMode::Single);
   for (int i = 0; i < 30 * 45; ++i) {
-    if (areAllInOnePlace) KeepFighting(match);
+    if (areAllInOnePlace) tests::KeepFighting(*match.GetHostSession());
     Engine::Tick(Frame);
   }
   double draws = 0, quads = 0, longest = 0;
   for (auto _ : state) {
-    if (areAllInOnePlace) KeepFighting(match);
+    if (areAllInOnePlace) tests::KeepFighting(*match.GetHostSession());
     const auto host = match.GetHostTime();
     const auto begin = std::chrono::steady_clock::now();
     Engine::Tick(Frame);

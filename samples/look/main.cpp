@@ -5,6 +5,9 @@
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
+#include <glm/common.hpp>
+#include <glm/exponential.hpp>
+#include <glm/mat3x3.hpp>
 #include <optional>
 #include <string>
 
@@ -33,11 +36,12 @@ using namespace nimbrel::platform;
 using nimbrel::vexmoor::look::Example;
 
 constexpr const char* usage =
-    "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [PICTURE.png] [STEP ...]\n"
+    "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [as:EYES] [PICTURE.png] [STEP ...]\n"
     "\n"
     "  SCENE    a scene of data/scenes, SCENE/EXAMPLE for special data, or a template of data/templates\n"
     "  PICTURE  is written in the place of a window; without a size it shows 20:9, 4:3 and 16:9 at half "
     "size\n"
+    "  EYES     protanopia or deuteranopia: the picture as eyes see it that don't tell red from green\n"
     "  STEP     a number lets so many seconds pass (3 at first, 1 after a tap), tap:Play taps an object\n"
     "\n"
     "  scripts/look shop /tmp/shop.png\n"
@@ -48,7 +52,7 @@ constexpr double frame = 1.0 / 32;
 struct Wish {
   std::string Name;
   int Width = 0, Height = 0;
-  std::string Language, PictureFile;
+  std::string Language, Eyes, PictureFile;
   std::vector<std::string> Steps;
 };
 
@@ -67,6 +71,8 @@ std::optional<Wish> ReadArguments(int count, char** arguments) {
     }
     if (one.starts_with("in:")) {
       wish.Language = one.substr(3);
+    } else if (one == "as:protanopia" || one == "as:deuteranopia") {
+      wish.Eyes = one.substr(3);
     } else if (one.ends_with(".png")) {
       wish.PictureFile = one;
     } else if (one.starts_with("tap:") ||
@@ -188,6 +194,23 @@ void PlaceHalved(const Picture& picture, Picture& sheet, int left, int top) {
   }
 }
 
+// After Machado, Oliveira and Fernandes (2009), for eyes without one kind of cones.
+void SeeWith(const std::string& eyes, Picture& picture) {
+  const glm::mat3 protanopia(0.152286f, 0.114503f, -0.003882f, 1.052583f, 0.786281f, -0.048116f, -0.204868f,
+                             0.099216f, 1.051998f);
+  const glm::mat3 deuteranopia(0.367322f, 0.280085f, -0.011820f, 0.860646f, 0.672501f, 0.042940f, -0.227968f,
+                               0.047413f, 0.968881f);
+  const glm::mat3& seen = eyes == "protanopia" ? protanopia : deuteranopia;
+  for (int y = 0; y < picture.Height; ++y) {
+    for (int x = 0; x < picture.Width; ++x) {
+      const Color color = picture.At(x, y).ToColor();
+      const Vector3 light = seen * glm::pow(Vector3(color), Vector3(2.2f));
+      picture.At(x, y) =
+          Texel::Of(Color(glm::pow(glm::clamp(light, 0.0f, 1.0f), Vector3(1 / 2.2f)), color.a));
+    }
+  }
+}
+
 bool SavePicture(const Wish& wish) {
   std::optional<Picture> picture;
   if (wish.Width > 0) {
@@ -203,6 +226,7 @@ bool SavePicture(const Wish& wish) {
       PlaceHalved(*one, *picture, shape.Left, shape.Top);
     }
   }
+  if (picture && !wish.Eyes.empty()) SeeWith(wish.Eyes, *picture);
   return picture && picture->SavePng(wish.PictureFile);
 }
 

@@ -166,4 +166,31 @@ TEST_F(AudioTest, DistanceCountsInThePlane) {
   }
 }
 
+TEST_F(AudioTest, SoundsAreHeardOnTheSideWhereTheyAre) {
+  Node& eye = Node::Make("eye");
+  eye.Tag = "MainCamera";
+  eye.Add<Camera>();
+  ASSERT_TRUE(Audio::OpenForMixing());
+  auto& source = Node::Make("source").Add<AudioSource>();
+  source.SpatialBlend = 1;
+  const auto hear = [&](float x) {
+    source.Owner().SetPosition(Vector3(x, 0, 0));
+    source.PlayOneShot(Resources::Load<AudioClip>("beep"));
+    float left = 0, right = 0;
+    const std::vector<float> samples = Audio::Mix(0.2);
+    for (std::size_t i = 0; i < samples.size(); i += 2) {
+      left = std::max(left, std::abs(samples[i]));
+      right = std::max(right, std::abs(samples[i + 1]));
+    }
+    source.Stop();
+    return std::pair(left, right);
+  };
+  const auto [left, right] = hear(4);
+  EXPECT_GT(right, 2 * left);
+  const auto [both, same] = hear(0);
+  EXPECT_GT(both, 0.01f);
+  EXPECT_FLOAT_EQ(both, same);
+  Audio::Close();
+}
+
 }  // namespace

@@ -12,7 +12,10 @@
 #include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/Storage.h"
+#include "platform/audio/Audio.h"
 #include "platform/scene/Scenes.h"
+#include "support/Brawl.h"
+#include "support/Wave.h"
 #include "tests/practice/MatchClientTest.h"
 
 namespace nimbrel::vexmoor::practice {
@@ -137,6 +140,37 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
         << item.Name;
   }
   EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
+}
+
+// What a player in the middle of it hears, as a file to listen to.
+TEST_F(PracticeMatches, AFightOfTwelveNeverReachesFullScale) {
+  setenv("ALSOFT_DRIVERS", "null", 1);
+  ASSERT_TRUE(Audio::OpenForMixing());
+  const Handle<PracticeMatch> match =
+      &PracticeMatch::Begin({.Level = "Farm_team",
+                             .GameMode = vexmoorcore::VornConfig::GameModeVornTeam,
+                             .Seed = 11,
+                             .IsWatched = true});
+  ASSERT_TRUE(PlayUntil(120, [&] { return match->IsReady(); }));
+  Scenes::Load("ingame", LoadMode::Single);
+  std::vector<float> heard;
+  PlayUntil(75, [&] {
+    const std::vector<float> frame = Audio::Mix(1.0 / 30);
+    heard.insert(heard.end(), frame.begin(), frame.end());
+    tests::KeepFighting(*match->GetHostSession());
+    return false;
+  });
+  Audio::Close();
+  tests::SaveWave(testing::TempDir() + "vexmoor-fight.wav", heard, Audio::MixRate);
+  float loudest = 0;
+  double power = 0;
+  for (const float sample : heard) {
+    loudest = std::max(loudest, std::abs(sample));
+    power += double(sample) * sample;
+  }
+  RecordProperty("Peak", std::to_string(loudest));
+  EXPECT_LT(loudest, 1);
+  EXPECT_GT(std::sqrt(power / double(heard.size())), 0.01) << "silence proves nothing";
 }
 
 TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {

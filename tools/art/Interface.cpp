@@ -78,15 +78,16 @@ void DrawPanels() {
   }
 }
 
-// The colours of rarities, from common to legendary.
-constexpr Paint rarities[] = {{"0", "#EDF0F9", "#C3C9DB", "#8F96B2", "#545A78"},
-                              {"1", "#B5F57A", "#67D146", "#34A03F", "#1C6B36"},
-                              {"2", "#9BE4FF", "#45AEF7", "#2078D6", "#174A9C"},
-                              {"3", "#DDB5FF", "#A970F5", "#7440CF", "#47248F"},
-                              {"4", "#FFF08F", "#FFC230", "#EC8C14", "#A6530B"}};
+// The colours of rarities, from common to legendary. Neighbours differ in lightness as well, for eyes that
+// don't tell red from green.
+constexpr Paint rarities[] = {{"0", "#F4F6FC", "#D3D8E6", "#989FBA", "#545A78"},
+                              {"1", "#7BDB62", "#3FA83A", "#24803A", "#14552B"},
+                              {"2", "#B0EAFF", "#5CC3FF", "#2A8AE0", "#174A9C"},
+                              {"3", "#B98AFF", "#8B4BE6", "#6330BD", "#3B1C7C"},
+                              {"4", "#FFF3A0", "#FFCB3D", "#EC8C14", "#A6530B"}};
 
-// The match's buttons: round keys, a thumb wide.
-void DrawRoundButton(const Paint& paint, bool isPressed) {
+// The match's buttons: round keys, a thumb wide, with a pearl for each step above common.
+void DrawRoundButton(const Paint& paint, bool isPressed, int pearls = 0) {
   constexpr float s = 160;
   const Vector2 middle(s / 2, isPressed ? s / 2 - 4 : s / 2 + 2);
   Sketch sketch{int(s), int(s)};
@@ -103,6 +104,13 @@ void DrawRoundButton(const Paint& paint, bool isPressed) {
   sketch.Fill(
       Overlap(Without(Grow(face, -3), Move(Grow(face, -3), {0, -5})), RoundBox({0, s / 2}, {s, s}, 0)),
       Color(1, 1, 1, isPressed ? 0.25f : 0.6f));
+  for (int i = 0; i < pearls; ++i) {
+    const float angle = glm::radians(14 * (static_cast<float>(i) - static_cast<float>(pearls - 1) / 2));
+    const Vector2 at =
+        middle + Vector2(0, isPressed ? 2 : 4) + Vector2(std::sin(angle), -std::cos(angle)) * 62.0f;
+    sketch.Fill(Circle(at, 7.5f), Hex(paint.Edge));
+    sketch.Fill(Circle(at, 5.5f), Color(1));
+  }
   Save(std::string("ui/button-rarity-") + paint.Name + (isPressed ? "-pressed" : ""), sketch.Done());
 }
 
@@ -150,9 +158,9 @@ void DrawInterface() {
   for (const Paint& paint : paints) DrawButton(paint);
   DrawPanels();
   DrawBars();
-  for (const Paint& paint : rarities) {
-    DrawRoundButton(paint, false);
-    DrawRoundButton(paint, true);
+  for (int i = 0; i < 5; ++i) {
+    DrawRoundButton(rarities[i], false, i);
+    DrawRoundButton(rarities[i], true, i);
   }
   DrawRoundButton({"locked", "#9AA0BC", "#7A80A0", "#5C6285", "#3B3F60"}, false);
   for (int i = 0; i < 5; ++i) DrawCard(rarities[i], i + 1);

@@ -208,6 +208,7 @@ void MatchEffects::CreateAttackEffect(PlayerVisualizer& visual, const VornPlayer
     if (swing->ToCounterRotate) swing->ToCounterRotate->Rotation = FromEuler({0, 0, -angle});
     if (swing->LightningRuneEffects) {
       swing->LightningRuneEffects->SetActive(Stat(state.PrimaryWeapon, ItemStateType::Rarity) > 3);
+      swing->StartAllParticleSystems();
     }
   }
   effect->ToFollow = &visual.Owner();

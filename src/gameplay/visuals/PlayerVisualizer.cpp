@@ -111,7 +111,8 @@ void PlayerVisualizer::PostSimulationUpdate() {
     Hide();
   }
   _effects->CheckStealthGear(state);
-  SetShown(MiniMapIcon, input.MapButton);
+  // Nobody in hiding is given away by looking at the map.
+  SetShown(MiniMapIcon, input.MapButton && IsDrawn());
   LastState = state;
   Last = Current;
 }

@@ -1,7 +1,9 @@
 #include "platform/audio/Audio.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
+#include <AL/alext.h>
 #include <vorbis/vorbisfile.h>
 
 #include <algorithm>
@@ -156,9 +158,15 @@ void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
   alSourcei(voice.Player, AL_LOOPING, isMain && source.Loop);
   alSourcei(voice.Player, AL_SOURCE_RELATIVE, AL_TRUE);
   alSourcef(voice.Player, AL_ROLLOFF_FACTOR, 0);
-  alSourcef(voice.Player, AL_GAIN, Loudness(source) * scale);
-  alSourcef(voice.Player, AL_PITCH, std::max(source.Pitch, 0.01f));
+  Adjust(voice, source);
   alSourcePlay(voice.Player);
+}
+
+void Audio::Adjust(const Voice& voice, const AudioSource& source) {
+  const float side = Side(source);
+  alSource3f(voice.Player, AL_POSITION, side, 0, -std::sqrt(1 - side * side));
+  alSourcef(voice.Player, AL_GAIN, Loudness(source) * voice.Scale);
+  alSourcef(voice.Player, AL_PITCH, std::max(source.Pitch, 0.01f));
 }
 
 void Audio::Release(Voice& voice) {
@@ -188,6 +196,14 @@ float Audio::Loudness(const AudioSource& source) {
          glm::mix(1.0f, near, source.SpatialBlend);
 }
 
+float Audio::Side(const AudioSource& source) {
+  const Camera* listener = source.SpatialBlend > 0 ? Camera::Main() : nullptr;
+  if (!listener) return 0;
+  const float away = source.Owner().Position().x - listener->Owner().Position().x;
+  const float edge = std::max(listener->OrthographicSize * listener->Aspect(), 1e-3f);
+  return std::clamp(away / edge, -1.0f, 1.0f) * std::min(source.SpatialBlend, 1.0f);
+}
+
 void Audio::Update() {
   std::erase_if(Voices(), [](Voice& voice) {
     const AudioSource* source = voice.Source.Get();
@@ -197,8 +213,7 @@ void Audio::Update() {
       if (!std::exchange(voice.IsNew, false)) voice.Position += Time::RenderedFrame() * pitch;
       if (loops) voice.Position = std::fmod(voice.Position, voice.Clip->Length());
       if (voice.Player) {
-        alSourcef(voice.Player, AL_GAIN, Loudness(*source) * voice.Scale);
-        alSourcef(voice.Player, AL_PITCH, pitch);
+        Adjust(voice, *source);
         alSourcei(voice.Player, AL_LOOPING, loops);
       }
       // The device is a little behind and may finish.
@@ -220,7 +235,35 @@ void Audio::Pause(bool paused) {
 bool Audio::Open() {
   if (context) return true;
   device = alcOpenDevice(nullptr);
-  context = device ? alcCreateContext(device, nullptr) : nullptr;
+  return Begin(nullptr);
+}
+
+bool Audio::OpenForMixing() {
+  Close();
+  device = alcLoopbackOpenDeviceSOFT(nullptr);
+  const ALCint form[] = {ALC_FORMAT_CHANNELS_SOFT,
+                         ALC_STEREO_SOFT,
+                         ALC_FORMAT_TYPE_SOFT,
+                         ALC_FLOAT_SOFT,
+                         ALC_FREQUENCY,
+                         MixRate,
+                         ALC_HRTF_SOFT,
+                         ALC_FALSE,
+                         ALC_OUTPUT_LIMITER_SOFT,
+                         ALC_FALSE,
+                         0};
+  return Begin(form);
+}
+
+std::vector<float> Audio::Mix(double seconds) {
+  const auto count = static_cast<int>(std::lround(seconds * MixRate));
+  std::vector<float> samples(2 * static_cast<std::size_t>(count));
+  if (context) alcRenderSamplesSOFT(device, samples.data(), count);
+  return samples;
+}
+
+bool Audio::Begin(const int* attributes) {
+  context = device ? alcCreateContext(device, attributes) : nullptr;
   ++opening;
   if (context && alcMakeContextCurrent(context)) return true;
   Log::Warning("There is no sound output");

@@ -36,8 +36,8 @@ class AudioSource : public Component {
   bool Mute = false;
   bool Loop = false;
   bool PlayOnWake = false;
-  // 0 is heard everywhere alike, 1 by distance: full at MinDistance, silent at MaxDistance from the main
-  // camera, measured without depth.
+  // 0 is heard everywhere alike, 1 from its place: full at MinDistance, silent at MaxDistance from the main
+  // camera, measured without depth, and as far to a side as on the screen (with one channel).
   float SpatialBlend = 0;
   float MinDistance = 1, MaxDistance = 500;
 
@@ -72,9 +72,16 @@ class Audio {
 
   // Opens the device's output. False when there is none: the game goes on silently.
   static bool Open();
+  // Takes the device's place and mixes into memory, so that what is heard can be measured and kept.
+  static bool OpenForMixing();
+  static constexpr int MixRate = 44100;
+  // So much of what plays now, left and right side by side. Full scale is 1; nothing is cut off there.
+  static std::vector<float> Mix(double seconds);
   static void Close();
   // How loud a source is for the listener, all settings together.
   static float Loudness(const AudioSource& source);
+  // From -1, all on the left, to 1.
+  static float Side(const AudioSource& source);
   // Sounds that play, one-shots too.
   static std::size_t Count();
 
@@ -88,6 +95,8 @@ class Audio {
   static void Stop(const AudioSource& source, bool onlyMain);
   static Voice* MainVoice(const AudioSource& source);
   static void Release(Voice& voice);
+  static void Adjust(const Voice& voice, const AudioSource& source);
+  static bool Begin(const int* attributes);
   static void Update();
   static void Pause(bool paused);
 };
