@@ -1,5 +1,6 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/hud/MatchEnd.h"
+#include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/GameController.h"
@@ -53,6 +54,11 @@ void PlayUntil(int seconds, const Done& isDone) {
 }
 }  // namespace
 
+void PassFrame() {
+  Engine::Draw = [] { Drawing::Next().Clear(); };
+  Engine::Tick(1.0 / 32);
+  Engine::Draw = nullptr;
+}
 void BeginTeamMatch() {
   BeginMatch("Farm_team", vexmoorcore::VornConfig::GameModeVornTeam, 3);
 }
@@ -83,10 +89,12 @@ const Example killed("ingame/killed", BeginTeamMatch, [] {
                                       vexmoorcore::VornLootType::Greatsword);
 });
 const Example podium("ingame/podium", BeginTeamMatch, [] {
-  BegunMatch().GameOverScreen->Show(0, gameplay::GameController::CachedLocalTeamPlayers);
+  BegunMatch().Hud->HideAll();
+  gameplay::GameController::Get()->GameOverScreen->Show(0, gameplay::GameController::CachedLocalTeamPlayers);
 });
 const Example lost("ingame/lost", BeginTeamMatch, [] {
-  BegunMatch().GameOverScreen->Show(7, gameplay::GameController::CachedLocalTeamPlayers);
+  BegunMatch().Hud->HideAll();
+  gameplay::GameController::Get()->GameOverScreen->Show(7, gameplay::GameController::CachedLocalTeamPlayers);
 });
 
 }  // namespace

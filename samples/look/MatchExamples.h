@@ -8,5 +8,7 @@ namespace nimbrel::vexmoor::look {
 void BeginTeamMatch();
 // Nine seconds later.
 gameplay::GameController& BegunMatch();
+// Without drawing.
+void PassFrame();
 
 }  // namespace nimbrel::vexmoor::look

@@ -5,6 +5,8 @@
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/EffectVisualizer.h"
+#include "platform/draw/Particles.h"
 #include "platform/scene/Camera.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
@@ -41,7 +43,34 @@ Node& MakeCanvas() {
   return canvas;
 }
 
-// Each effect once, in a field of its own; look at it after 0.15 seconds.
+// An effect of the sheet, which begins so that its fullest moment is the one in the picture.
+struct Sample {
+  Node* Effect;
+  std::vector<ParticleSystem*> Particles;
+  int BestFrame = 0;
+  float Most = 0;
+
+  void Play() const {
+    for (ParticleSystem* particles : Particles) particles->Clear();
+    for (ParticleSystem* particles : Particles) particles->Play();
+  }
+  void Judge(int frame) {
+    float filled = 0;
+    for (ParticleSystem* particles : Particles) {
+      for (const ParticleSystem::Particle& one : particles->Live()) {
+        const float life = one.Age / one.Lifetime;
+        const auto share = [&](const Curve& curve) { return curve.Keys.empty() ? 1 : curve.At(life); };
+        const float size = one.Size * share(particles->SizeOverLife);
+        filled += size * size * one.Tint.a * share(particles->AlphaOverLife);
+      }
+    }
+    if (filled <= Most) return;
+    Most = filled;
+    BestFrame = frame;
+  }
+};
+
+// Each effect once, in a field of its own and in its best moment.
 void ShowEffects() {
   gameplay::GameController& match = BegunMatch();
   match.SetEnabled(false);
@@ -51,6 +80,7 @@ void ShowEffects() {
   camera.Background = Color(0.36f, 0.55f, 0.35f, 1);
   Node& canvas = MakeCanvas();
   std::set<const Node*> shown;
+  std::vector<Sample> samples;
   constexpr int Columns = 10;
   for (const auto& entry : match.Effects->Pools) {
     if (!entry.Template || !shown.insert(entry.Template.Get()).second) continue;
@@ -61,46 +91,66 @@ void ShowEffects() {
     Node& effect = entry.Template->CopyAt(Vector3(at, 0));
     effect.SetActive(true);
     if (auto* visual = effect.Get<gameplay::Visualizer>()) visual->SetEnabled(false);
-    for (ParticleSystem* particles : effect.GetAllBelow<ParticleSystem>(true)) {
-      particles->Clear();
-      particles->Play();
-    }
+    // As with a legendary weapon.
+    const auto* swing = effect.Get<gameplay::AttackVisualizer>();
+    if (swing && swing->LightningRuneEffects) swing->LightningRuneEffects->SetActive(true);
+    samples.push_back({&effect, effect.GetAllBelow<ParticleSystem>()});
     AddText(canvas, Vector2(camera.ToScreen(Vector3(at - Vector2(0, 1.35f), 0))), {182, 34},
             entry.Template->Name);
+  }
+  constexpr int Frames = 40, Drawn = 2;
+  for (const Sample& sample : samples) sample.Play();
+  for (int frame = 1; frame <= Frames; ++frame) {
+    PassFrame();
+    for (Sample& sample : samples) sample.Judge(frame);
+  }
+  // The last frames pass while the picture is drawn.
+  for (int left = Frames; left >= Drawn; --left) {
+    for (const Sample& sample : samples) {
+      if (std::max(sample.BestFrame, Drawn) == left) sample.Play();
+    }
+    if (left > Drawn) PassFrame();
   }
 }
 const Example effects("ingame/effects", BeginTeamMatch, ShowEffects);
 
+// A number at each thing, and what they mean in the middle.
 void ExplainDisplay() {
   const gameplay::GameController& match = BegunMatch();
+  const auto isShown = [](const char* name) {
+    const Node* node = Node::FindByName(name);
+    return node && node->IsActive();
+  };
+  // Something lies in reach.
+  for (int i = 0; i < 6000 && !(isShown("Safe/Secondary") && isShown("Safe/SwapPrimary")); ++i) PassFrame();
   match.Hud->ShowMapButtonNotification();
-  const struct {
-    const char *Object, *Text;
-    Vector2 Away;  // in units of the canvas
-  } notes[] = {
-      {"Safe/MapButton", "map", {-60, 0}},
-      {"Safe/ChatButton", "quick chat", {200, 0}},
-      {"Team/Mate1", "a team mate: level, health, shield, gear", {0, -80}},
-      {"Counters/Keys", "keys for booths", {0, -66}},
-      {"Counters/Kills", "knocked out", {0, -66}},
-      {"Counters/Teams", "teams left", {0, -66}},
-      {"PadArea/Base", "run", {0, 190}},
-      {"Thumbs/Primary", "strike; drag to aim", {0, -128}},
-      {"Safe/Secondary", "gear, and how much is left", {-60, 128}},
-      {"Safe/Ability", "the animal's own gift", {-250, 0}},
+  Node::FindByName("Counters/Keys")->SetActive(true);
+  constexpr std::pair<const char*, const char*> notes[] = {
+      {"Safe/MapButton", "the map; a mark tells of news"},
+      {"Safe/ChatButton", "quick chat"},
+      {"Team/Mate1", "a team mate: level, health, gear"},
+      {"Counters/Keys", "keys for booths"},
+      {"Counters/Kills", "knocked out by the team"},
+      {"Counters/Teams", "teams left"},
+      {"PadArea/Base", "run; the pad follows the thumb"},
+      {"Thumbs/Primary", "strike; drag to aim"},
+      {"Safe/Secondary", "gear, and how much is left"},
+      {"Safe/Ability", "the animal's own gift"},
+      {"Safe/SwapPrimary", "take the weapon that lies here"},
+      {"Safe/SwapSecondary", "take the gear that lies here"},
   };
   Node& canvas = MakeCanvas();
-
-  for (const auto& note : notes) {
-    const Node* node = Node::FindByName(note.Object);
-    if (!node) continue;
-    const Vector3 middle = node->ToWorld(Vector3(node->RectMin() + node->Size() / 2.0f, 0));
-    const float width = 16.5f * static_cast<float>(std::string_view(note.Text).size()) + 30;
-    const Canvas* under = Canvas::RootOf(*node);
-    Vector2 at = under->ToScreen(middle) + note.Away;
-    const Vector2 half(width / 2 + 12, 30), size = Camera::Main()->PixelSize();
-    at = glm::clamp(at, half, size - half);
-    AddText(canvas, at, {width, 46}, note.Text);
+  const Vector2 size = Camera::Main()->PixelSize();
+  constexpr float Row = 46;
+  int number = 0;
+  for (const auto& [object, text] : notes) {
+    const Node* node = Node::FindByName(object);
+    if (!node || !node->IsActive()) continue;
+    const Vector3 corner = node->ToWorld(Vector3(node->RectMin() + node->Size() * Vector2(0.12f, 0.88f), 0));
+    AddText(canvas, Canvas::RootOf(*node)->ToScreen(corner), {50, 44}, std::to_string(++number));
+    const float below = static_cast<float>(number) * Row;
+    AddText(canvas, {size.x / 2 - 295, size.y / 2 - 60 - below}, {50, 42}, std::to_string(number));
+    AddText(canvas, {size.x / 2 + 5, size.y / 2 - 60 - below}, {540, 42}, text);
   }
 }
 const Example display("ingame/display", BeginTeamMatch, ExplainDisplay);

@@ -377,6 +377,11 @@ TEST_F(DrawTest, SpritesWithoutAMaterialTakeTheCommonValues) {
   EXPECT_EQ(Draw().At(20, 20), red);
 }
 
+struct Stock : Component {
+  Handle<Node> Template;
+  static constexpr auto Fields() { return describe::List(describe::Field("Template", &Stock::Template)); }
+};
+
 // With a window, a held scene is read beside the frames: pictures on another thread, objects bit by bit.
 TEST_F(DrawTest, HeldScenesDontStopTheFrames) {
   std::string objects, png = Picture(8, 8, red).ToPng();
@@ -386,6 +391,8 @@ TEST_F(DrawTest, HeldScenesDontStopTheFrames) {
     objects +=
         (i ? ", " : std::string()) + R"({"Template": "One", "SpriteRenderer": {"Sprite": ")" + name + "\"}}";
   }
+  RegisterComponent<Stock>("Stock");
+  objects += R"(, {"Stock": {"Template": "template:One"}})";
   Provide("templates/One.json", R"({"Name": "one", "SpriteRenderer": {"Sprite": "Images/inner"}})");
   Provide("Images/inner.png", png);
   Provide("scenes/game.json", R"({"Objects": [)" + objects + "]}");

@@ -14,6 +14,8 @@
 #include "model/Storage.h"
 #include "platform/audio/Audio.h"
 #include "platform/scene/Scenes.h"
+#include "platform/text/Localisation.h"
+#include "platform/ui/Graphics.h"
 #include "support/Brawl.h"
 #include "support/Wave.h"
 #include "tests/practice/MatchClientTest.h"
@@ -66,6 +68,7 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
                                          .KillerId = (*enemy)->GetId(),
                                          .KilledBy = vexmoorcore::VornLootType::Greatsword});
   EXPECT_TRUE(match.KillScreen->IsActive());
+  EXPECT_FALSE(match.Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
   EXPECT_EQ(match.KillScreen->KillerName->Text, (*enemy)->Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
 }
@@ -140,6 +143,29 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
         << item.Name;
   }
   EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
+}
+
+// In no language do letters shrink below the height that a phone at arm's length needs.
+TEST_F(PracticeMatches, WriteNothingTooSmallToRead) {
+  constexpr float Readable = 28;
+  Enter(3);
+  const auto labels = Node::FindByName("Display")->GetAllBelow<RichLabel>(true);
+  for (const Language& language : Localisation::Languages()) {
+    if (!language.IsEnabled) continue;
+    Localisation::SetLanguage(language.Name);
+    for (RichLabel* label : labels) {
+      EXPECT_GE(label->FontSize, Readable) << label->Owner().Name;
+      const Localize* localize = label->Owner().Get<Localize>();
+      if (!localize || localize->Term().empty()) continue;
+      const float size = std::exchange(label->FontSize, Readable);
+      const float smallest = std::exchange(label->MinFontSize, 0);
+      label->Text = Localisation::Translate(localize->Term());
+      const Vector2 needed = label->TextSize(), room = label->Owner().Size();
+      EXPECT_TRUE(needed.x <= room.x + 1 && needed.y <= room.y + 1) << language.Name << ": " << label->Text;
+      label->FontSize = size;
+      label->MinFontSize = smallest;
+    }
+  }
 }
 
 // What a player in the middle of it hears, as a file to listen to.

@@ -110,6 +110,8 @@ void TakePictures(GameOptions& options) {
   int pictures = 0;
   for (int frame = 0; !utils::SceneIsLoaded::PostGame(); ++frame) {
     const bool isShown = gameplay::GameController::Get() && frame % (30 * EverySeconds) == 0;
+    // The scene is read beside the frames; the match must not run away meanwhile.
+    if (!gameplay::GameController::Get()) std::this_thread::sleep_for(std::chrono::duration<double>(Frame));
     Engine::Draw = isShown ? nullptr : std::function<void()>([] { Drawing::Next().Clear(); });
     if (!isShown) {
       Engine::Tick(Frame);

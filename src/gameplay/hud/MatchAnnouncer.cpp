@@ -2,6 +2,7 @@
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/MatchEnd.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
@@ -34,6 +35,7 @@ void MatchAnnouncer::ActivateAnnouncement(const Handle<Node>& announcement, floa
   DisableAllAnnouncements();
   const GameController& match = *GameController::Get();
   if (!announcement || match.IsGameOver() || !match.IsSetUp()) return;
+  if (match.KillScreen && match.KillScreen->IsActive()) return;  // it stands in the same place
   const vexmoorcore::VornPlayer* player = match.GetLocalMainPlayer();
   if (player->IsSpectating(player->GetCurrentState(), match.GetCurrentFrame())) return;
   announcement->SetActive(true);

@@ -211,6 +211,7 @@ void MatchHud::OnMatchEvent(const vexmoorcore::VornEvent& event) {
 void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
   const VornPlayer* killer = Match().GetGameSession()->GetPlayer(event.KillerId);
   if (killer && killer->Info.Team != GameController::LocalPlayerTeam && Match().KillScreen) {
+    if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
     Match().KillScreen->ShowKiller(*killer, event.KilledBy);
   }
   if (event.KilledBy > 0) VexAnalytics::LogKilledByObject(NameOfItem(event.KilledBy));

@@ -15,6 +15,8 @@ namespace nimbrel::platform {
 
 using describe::Json;
 
+static constexpr std::string_view Mark = "template:";
+
 Ahead::Ahead(const std::string& scene)
     : _thread([this, scene] {
         ReadFile("scenes/" + scene);
@@ -47,7 +49,10 @@ void Ahead::ReadFile(const std::string& path) {
     if (value.is_string()) {
       ReadNames(value.get_ref<const std::string&>());
     } else if (value.is_object()) {
-      if (const auto source = value.find("Template"); source != value.end() && source->is_string())
+      // An object names one by its path alone; a component's field of that name is read with all others.
+      if (const auto source = value.find("Template");
+          source != value.end() && source->is_string() &&
+          !source->get_ref<const std::string&>().starts_with(Mark))
         ReadTemplate(source->get<std::string>());
       for (const Json& member : value) self(self, member);
     } else if (value.is_array()) {
@@ -59,9 +64,8 @@ void Ahead::ReadFile(const std::string& path) {
 
 // What looks like the name of a file may be one.
 void Ahead::ReadNames(const std::string& text) {
-  constexpr std::string_view mark = "template:";
-  if (text.starts_with(mark)) {
-    ReadTemplate(text.substr(mark.size(), text.find('#') - mark.size()));
+  if (text.starts_with(Mark)) {
+    ReadTemplate(text.substr(Mark.size(), text.find('#') - Mark.size()));
   } else if (text.find('/') != std::string::npos && text.find_first_of(" (.\n") == std::string::npos) {
     ReadAsset(text);
   }
