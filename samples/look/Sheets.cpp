@@ -74,7 +74,7 @@ struct Sample {
 void ShowEffects() {
   gameplay::GameController& match = BegunMatch();
   match.SetEnabled(false);
-  for (const char* name : {"Level", "KeyShrines", "Display", "Storm", "Pools"})
+  for (const char* name : {"Level", "KeyShrines", "Display", "Storm", "Pools", "Dust"})
     if (Node* node = Node::FindByName(name)) node->SetActive(false);
   Camera& camera = *Camera::Main();
   camera.Background = Color(0.36f, 0.55f, 0.35f, 1);

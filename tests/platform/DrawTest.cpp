@@ -3,6 +3,7 @@
 #include <set>
 #include <thread>
 
+#include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Assets.h"
 #include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Drawing.h"
@@ -379,7 +380,9 @@ TEST_F(DrawTest, SpritesWithoutAMaterialTakeTheCommonValues) {
 
 struct Stock : Component {
   Handle<Node> Template;
-  static constexpr auto Fields() { return describe::List(describe::Field("Template", &Stock::Template)); }
+  static constexpr auto Fields() {
+    return nimbrel::describe::List(nimbrel::describe::Field("Template", &Stock::Template));
+  }
 };
 
 // With a window, a held scene is read beside the frames: pictures on another thread, objects bit by bit.
