@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <set>
 
+#include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
@@ -43,12 +44,18 @@ Node& MakeCanvas() {
   return canvas;
 }
 
+void ClearTheGround() {
+  for (const char* name : {"Level", "KeyShrines", "Storm", "Dust"})
+    if (Node* node = Node::FindByName(name)) node->SetActive(false);
+  Camera::Main()->Background = Color(0.36f, 0.55f, 0.35f, 1);
+}
+
 // An effect of the sheet, which begins so that its fullest moment is the one in the picture.
 struct Sample {
   Node* Effect;
   std::vector<ParticleSystem*> Particles;
   int BestFrame = 0;
-  float Most = 0;
+  float Most = 0, Largest = 0;
 
   void Play() const {
     for (ParticleSystem* particles : Particles) particles->Clear();
@@ -61,6 +68,7 @@ struct Sample {
         const float life = one.Age / one.Lifetime;
         const auto share = [&](const Curve& curve) { return curve.Keys.empty() ? 1 : curve.At(life); };
         const float size = one.Size * share(particles->SizeOverLife);
+        Largest = std::max(Largest, size);
         filled += size * size * one.Tint.a * share(particles->AlphaOverLife);
       }
     }
@@ -74,10 +82,10 @@ struct Sample {
 void ShowEffects() {
   gameplay::GameController& match = BegunMatch();
   match.SetEnabled(false);
-  for (const char* name : {"Level", "KeyShrines", "Display", "Storm", "Pools", "Dust"})
+  ClearTheGround();
+  for (const char* name : {"Display", "Pools"})
     if (Node* node = Node::FindByName(name)) node->SetActive(false);
-  Camera& camera = *Camera::Main();
-  camera.Background = Color(0.36f, 0.55f, 0.35f, 1);
+  const Camera& camera = *Camera::Main();
   Node& canvas = MakeCanvas();
   std::set<const Node*> shown;
   std::vector<Sample> samples;
@@ -104,6 +112,8 @@ void ShowEffects() {
     PassFrame();
     for (Sample& sample : samples) sample.Judge(frame);
   }
+  constexpr float Room = 2.7f;
+  for (const Sample& sample : samples) sample.Effect->Scale = Vector3(Room / std::max(sample.Largest, Room));
   // The last frames pass while the picture is drawn.
   for (int left = Frames; left >= Drawn; --left) {
     for (const Sample& sample : samples) {
@@ -122,9 +132,15 @@ void ExplainDisplay() {
     return node && node->IsActive();
   };
   // Something lies in reach.
-  for (int i = 0; i < 6000 && !(isShown("Safe/Secondary") && isShown("Safe/SwapPrimary")); ++i) PassFrame();
+  for (int i = 0; i < 3000; ++i) {
+    if (match.GetLocalMainPlayer()->GetCurrentState().SecondaryWeaponAmmo > 0 &&
+        (isShown("Safe/SwapPrimary") || isShown("Safe/SwapSecondary")))
+      break;
+    PassFrame();
+  }
+  ClearTheGround();
   match.Hud->ShowMapButtonNotification();
-  Node::FindByName("Counters/Keys")->SetActive(true);
+  match.Hud->KeyCountContainer->SetActive(true);
   constexpr std::pair<const char*, const char*> notes[] = {
       {"Safe/MapButton", "the map; a mark tells of news"},
       {"Safe/ChatButton", "quick chat"},
@@ -141,7 +157,7 @@ void ExplainDisplay() {
   };
   Node& canvas = MakeCanvas();
   const Vector2 size = Camera::Main()->PixelSize();
-  constexpr float Row = 46;
+  constexpr float Row = 44;
   int number = 0;
   for (const auto& [object, text] : notes) {
     const Node* node = Node::FindByName(object);
@@ -149,8 +165,8 @@ void ExplainDisplay() {
     const Vector3 corner = node->ToWorld(Vector3(node->RectMin() + node->Size() * Vector2(0.12f, 0.88f), 0));
     AddText(canvas, Canvas::RootOf(*node)->ToScreen(corner), {50, 44}, std::to_string(++number));
     const float below = static_cast<float>(number) * Row;
-    AddText(canvas, {size.x / 2 - 295, size.y / 2 - 60 - below}, {50, 42}, std::to_string(number));
-    AddText(canvas, {size.x / 2 + 5, size.y / 2 - 60 - below}, {540, 42}, text);
+    AddText(canvas, {size.x / 2 - 500, size.y / 2 - 10 - below}, {50, 40}, std::to_string(number));
+    AddText(canvas, {size.x / 2 - 200, size.y / 2 - 10 - below}, {540, 40}, text);
   }
 }
 const Example display("ingame/display", BeginTeamMatch, ExplainDisplay);

@@ -25,6 +25,7 @@ struct Audio::Voice {
   bool IsMain;
   double Position = 0;
   bool IsNew = true;  // began during this frame
+  float Gain = 0;
   ALuint Player = 0;
 
   bool HasEnded() const { return Position >= Clip->Length(); }
@@ -68,9 +69,23 @@ std::shared_ptr<AudioClip> AudioClip::Decode(const std::string& file) {
     std::memcpy(clip->Samples.data() + old, block, read);
   }
   ov_clear(&vorbis);
+  const std::size_t step = std::max<std::size_t>(clip->Rate / PeaksASecond, 1) * clip->Channels;
+  for (std::size_t from = 0; from < clip->Samples.size(); from += step) {
+    int peak = 0;
+    for (std::size_t i = from; i < std::min(from + step, clip->Samples.size()); ++i)
+      peak = std::max(peak, std::abs(int{clip->Samples[i]}));
+    clip->_peaks.push_back(static_cast<float>(peak) / 32768);
+  }
   const bool isUsable =
       (clip->Channels == 1 || clip->Channels == 2) && clip->Rate > 0 && !clip->Samples.empty();
   return isUsable ? clip : nullptr;
+}
+
+float AudioClip::PeakAt(double seconds) const {
+  float peak = 0;
+  const auto from = static_cast<std::size_t>(std::max(seconds, 0.0) * PeaksASecond);
+  for (std::size_t i = from; i < std::min(from + 2, _peaks.size()); ++i) peak = std::max(peak, _peaks[i]);
+  return peak;
 }
 
 AudioClip::~AudioClip() {
@@ -162,10 +177,11 @@ void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
   alSourcePlay(voice.Player);
 }
 
-void Audio::Adjust(const Voice& voice, const AudioSource& source) {
+void Audio::Adjust(Voice& voice, const AudioSource& source) {
   const float side = Side(source);
+  voice.Gain = Loudness(source) * voice.Scale;
   alSource3f(voice.Player, AL_POSITION, side, 0, -std::sqrt(1 - side * side));
-  alSourcef(voice.Player, AL_GAIN, Loudness(source) * voice.Scale);
+  alSourcef(voice.Player, AL_GAIN, voice.Gain);
   alSourcef(voice.Player, AL_PITCH, std::max(source.Pitch, 0.01f));
 }
 
@@ -224,6 +240,23 @@ void Audio::Update() {
     Release(voice);
     return true;
   });
+  Balance();
+}
+
+// Many sounds at once would go beyond full scale. All are turned down together then, at once, and come back
+// slowly.
+void Audio::Balance() {
+  constexpr float Most = 0.6f, BackASecond = 1;
+  static float level = 1;
+  if (!context) return;
+  float power = 0;
+  for (const Voice& voice : Voices()) {
+    const float peak = voice.Player ? voice.Gain * voice.Clip->PeakAt(voice.Position) : 0;
+    power += peak * peak;
+  }
+  const float wanted = Most / std::max(std::sqrt(power), Most);
+  level = std::min(wanted, level + Time::RenderedFrame() * BackASecond);
+  alListenerf(AL_GAIN, level);
 }
 
 void Audio::Pause(bool paused) {

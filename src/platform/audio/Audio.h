@@ -16,6 +16,8 @@ class AudioClip {
   int Channels = 1;
   int Rate = 44100;
   float Length() const { return static_cast<float>(Samples.size()) / static_cast<float>(Channels * Rate); }
+  // The highest sample soon after that second, 0..1.
+  float PeakAt(double seconds) const;
 
   // Null when these bytes are no Vorbis file with one or two channels.
   static std::shared_ptr<AudioClip> Decode(const std::string& file);
@@ -23,6 +25,8 @@ class AudioClip {
 
  private:
   friend class Audio;
+  static constexpr int PeaksASecond = 20;
+  std::vector<float> _peaks;
   unsigned _buffer = 0;  // the device's copy, made when it is first heard
   int _opening = 0;      // of the device, when that was
 };
@@ -95,7 +99,8 @@ class Audio {
   static void Stop(const AudioSource& source, bool onlyMain);
   static Voice* MainVoice(const AudioSource& source);
   static void Release(Voice& voice);
-  static void Adjust(const Voice& voice, const AudioSource& source);
+  static void Adjust(Voice& voice, const AudioSource& source);
+  static void Balance();
   static bool Begin(const int* attributes);
   static void Update();
   static void Pause(bool paused);
