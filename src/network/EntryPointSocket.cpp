@@ -77,4 +77,9 @@ bool EntryPointSocket::BeenDisconnectedLongEnough() {
   return now - timeDisconnected >= waitTime;
 }
 
+bool EntryPointSocket::IsFirstTry() const {
+  const std::lock_guard lock(backOffLock);
+  return GetState() == core::SocketState::Connecting && waitTime <= seconds(0);
+}
+
 }  // namespace nimbrel::vexmoor::network

@@ -23,6 +23,8 @@ class EntryPointSocket : public core::TcpStream {
   // came to stand begins the row anew.
   static void ResetDisconnectionWaitTimer();
   static bool BeenDisconnectedLongEnough();
+  // Under way, and none has failed since the last one that stood: it will soon be there.
+  bool IsFirstTry() const;
 };
 
 }  // namespace nimbrel::vexmoor::network

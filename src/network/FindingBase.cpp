@@ -75,6 +75,7 @@ void FindingBase::TryStartConnectToGameServer(const GetGameServerRequest& reques
 void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) {
   BeginSearch();
   SetState(FindingGameState::WaitingForServerAddress);
+  _request = request;
   SocialServer::Instance().SendRequest(request);
 }
 
@@ -86,7 +87,12 @@ void FindingBase::BeginSearch() {
 }
 
 void FindingBase::OnReply(const core::Response& reply) {
-  if (reply.RequestType != static_cast<int>(records::VexRequestTypes::Normal::RequestGame)) return;
+  using Normal = records::VexRequestTypes::Normal;
+  // The connection was lost, or the app away for a moment, and with it the question or its answer.
+  if (reply.RequestType == static_cast<int>(Normal::Autentication) && reply.Success() &&
+      _currentState == FindingGameState::WaitingForServerAddress)
+    SocialServer::Instance().SendRequest(_request);
+  if (reply.RequestType != static_cast<int>(Normal::RequestGame)) return;
   if (!reply.Success()) {
     if (_currentState == FindingGameState::WaitingForServerAddress)
       Fail("MAIN_MENU/NO_GAME_SERVER_HEADER", "MISC/TRY_AGAIN_LATER_BODY");
@@ -200,6 +206,8 @@ void FindingBase::OnAdmitted(const GameServerTarget& target) {
 
 void FindingBase::OnFrame() {
   if (_currentState == FindingGameState::Idle) return;
+  // Something else has taken the screen, such as a restart after hours away.
+  if (!ChangeScene::IsOpen(ChangeScene::findingGame)) return EndSearch();
   const GameServerModule* const server = GameServerModule::Get();
   const bool isLost =
       _currentState != FindingGameState::WaitingForServerAddress && !(server && server->HasLink());

@@ -62,6 +62,7 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
 
   static inline Handle<FindingBase> _instance;
   FindingGameState _currentState = FindingGameState::Idle;
+  records::GetGameServerRequest _request;  // of the last search
   core::Time _lastNetworkActivity{};
 };
 

@@ -41,6 +41,8 @@ class SocialServer {
   void Connect();
   void Disconnect();
   bool IsConnected() const { return _socket && _socket->IsConnected(); }
+  // Or will be in a moment, as after a short pause.
+  bool IsConnectedSoon() const { return IsConnected() || (_socket && _socket->IsFirstTry()); }
   // From the accepted sign-in to the end of its connection.
   bool IsAuthenticated() const { return _authenticated; }
   void SetShouldReconnect(bool should) { _shouldReconnect = should; }

@@ -12,6 +12,8 @@
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
 #include "scenes/Components.h"
+#include "scenes/startup/ConfigUpdate.h"
+#include "scenes/startup/LoadingScene.h"
 #include "servers/Servers.h"
 #include "support/ClientTest.h"
 
@@ -40,24 +42,26 @@ class OnlineRoad : public ClientTest {
       Settings.Address = _others;
     } else {
       const auto read = [](const char* path) { return Resources::ReadText(path).value(); };
-      _data = {netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
-               netplay::LoadQuestConfig(read("config/questConfig.json"))};
+      Data = {netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
+              netplay::LoadQuestConfig(read("config/questConfig.json"))};
       StartServers();
     }
     StartGame();
   }
   // After House.reset() they come back with the accounts that they had.
   void StartServers() {
-    House.emplace(_data, Settings);
+    House.emplace(Data, Settings);
   }
 
   // As a new process does it; Engine::Reset ends the one before.
   void StartGame() {
     using namespace platform;
     vexmoor::scenes::RegisterClient();
+    vexmoor::scenes::LoadingScene::HasConsent = false;
+    vexmoor::scenes::ConfigUpdate::TriedVersion.clear();
     Engine::Draw = [] { Drawing::Next().Clear(); };
-    Device::UtcClock = [begin = std::chrono::system_clock::now()] {
-      return begin + (std::chrono::system_clock::now() - begin) * Speed;
+    Device::UtcClock = [begin = std::chrono::system_clock::now(), speed = Settings.Speed] {
+      return begin + (std::chrono::system_clock::now() - begin) * speed;
     };
     SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
@@ -78,10 +82,10 @@ class OnlineRoad : public ClientTest {
     auto last = Steady::now();
     for (const auto end = last + std::chrono::duration<double>(seconds); last < end;) {
       if (isDone()) return true;
-      if (House) House->Update();
+      if (House && !IsSilent) House->Update();
       const auto now = Steady::now();
       if (now - last >= std::chrono::milliseconds(3)) {
-        platform::Engine::Tick(std::chrono::duration<double>(now - last).count() * Speed);
+        platform::Engine::Tick(std::chrono::duration<double>(now - last).count() * Settings.Speed);
         last = now;
       }
       usleep(300);
@@ -99,11 +103,12 @@ class OnlineRoad : public ClientTest {
   }
 
   servers::Servers::Settings Settings;
+  servers::GameData Data;
   std::optional<servers::Servers> House;  // unless another process has them
+  bool IsSilent = false;                  // the servers hear nothing and say nothing
 
  private:
   const char* const _others = std::getenv("VEXMOOR_TEST_SERVERS");
-  servers::GameData _data;
 };
 
 }  // namespace nimbrel::tests

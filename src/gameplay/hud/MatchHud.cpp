@@ -178,15 +178,16 @@ void MatchHud::UpdateSpectating(const VornPlayer& player, bool isSpectating) {
 
 MatchHud::Link MatchHud::JudgeLink(std::int64_t bytesInLastSecond, float secondsOfSilence) {
   if (bytesInLastSecond > 32) return Link::Good;
-  if (bytesInLastSecond > 0) return Link::Thin;
-  return secondsOfSilence < 15 ? Link::Silent : Link::Lost;
+  if (secondsOfSilence >= 15) return Link::Lost;
+  return bytesInLastSecond > 0 ? Link::Thin : Link::Silent;
 }
 
 void MatchHud::UpdateLink() {
   const bool counts =
       Match().GetCurrentFrame() > Match().GetGameConfig().CountDownFrames + 30 && !Match().IsGameOver();
   const std::int64_t bytes = Match().GetBytesInLastSecond();
-  _silence = counts && bytes <= 0 ? _silence + Time::FixedStep() : 0;
+  // Signs of life alone are no match.
+  _silence = counts && JudgeLink(bytes, 0) != Link::Good ? _silence + Time::FixedStep() : 0;
   const Link link = counts ? JudgeLink(bytes, _silence) : Link::Good;
   if (ConnectivityWarningIcon) {
     ConnectivityWarningIcon->SetEnabled(link != Link::Good);

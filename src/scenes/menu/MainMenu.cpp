@@ -134,7 +134,7 @@ void MainMenu::GotoShopCoins() {
 
 void MainMenu::OnPlayButtonPressed() {
   // Matches in the same process need no server.
-  if (!FindingGame::Request && !network::SocialServer::Instance().IsConnected())
+  if (!FindingGame::Request && !network::SocialServer::Instance().IsConnectedSoon())
     return ui::ModalDialogue::CreateForceYes("MISC/DISCONNECTED_LABEL", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   VexAnalytics::LogSimpleEvent("request_game");
   if (network::PartyModule::Instance().InParty()) return MenuParty::PressedPlayButtonInParty();

@@ -7,6 +7,7 @@
 #include "model/Singularity.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Files.h"
+#include "platform/scene/Time.h"
 #include "records/ConfigFiles.h"
 #include "scenes/common/Bars.h"
 
@@ -19,9 +20,11 @@ using config::ConfigType;
 using core::Loggers;
 using State = ConfigUpdate::ConfigFileState;
 
+static constexpr float LongestWait = 15;  // seconds
+
 bool ConfigUpdate::IsNeeded() {
   const std::string& wanted = ApplicationConfig::Instance().ServerConfigVersion;
-  return !wanted.empty() && wanted != Config::Instance()->CurrentVersion && wanted != _triedVersion;
+  return !wanted.empty() && wanted != Config::Instance()->CurrentVersion && wanted != TriedVersion;
 }
 
 State ConfigUpdate::Check(ConfigType type, const core::HttpReply& reply) {
@@ -45,7 +48,7 @@ ConfigUpdate::~ConfigUpdate() = default;
 
 void ConfigUpdate::OnStart() {
   BaseScene::OnStart();
-  _version = _triedVersion = ApplicationConfig::Instance().ServerConfigVersion;
+  _version = TriedVersion = ApplicationConfig::Instance().ServerConfigVersion;
   Loggers::Config.Debug("ConfigUpdate starting fetch. V: {0}", _version);
   _http = std::make_unique<core::TarnixHttpSocket>(network::SocialServerModule::TrustedCertificate);
   _files = {{ConfigType::Awards, std::string(records::AwardConfiguration::Path) + ".json"},
@@ -77,6 +80,11 @@ void ConfigUpdate::SetState(File& file, State state) const {
 void ConfigUpdate::OnFrame() {
   if (_isDone) return;
   _http->Update();
+  // Late answers aren't listened to.
+  _waited += Time::Frame();
+  for (File& file : _files) {
+    if (file.State == State::InProgress && _waited > LongestWait) SetState(file, State::Timeout);
+  }
   const auto done =
       std::ranges::count_if(_files, [](const File& file) { return file.State != State::InProgress; });
   const auto all = static_cast<std::ptrdiff_t>(_files.size());

@@ -34,6 +34,7 @@ class ConfigUpdate : public utils::BaseScene {
 
   // The server has named another version. Each is tried once while the app runs.
   static bool IsNeeded();
+  static inline std::string TriedVersion;
   // What has become of a file that a server sent.
   static ConfigFileState Check(config::ConfigType type, const core::HttpReply& reply);
 
@@ -63,8 +64,8 @@ class ConfigUpdate : public utils::BaseScene {
   void Finish();
   Routine RestartApp();
 
-  static inline std::string _triedVersion;
   std::string _version;
+  float _waited = 0;
   std::vector<File> _files;
   std::unique_ptr<core::TarnixHttpSocket> _http;
   bool _isDone = false;

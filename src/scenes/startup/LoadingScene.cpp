@@ -1,10 +1,14 @@
 #include "scenes/startup/LoadingScene.h"
 
+#include "model/Singularity.h"
 #include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "platform/device/Device.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "scenes/startup/ConfigUpdate.h"
 #include "ui/FloatingText.h"
+#include "ui/ModalDialogue.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 
@@ -17,6 +21,7 @@ void LoadingScene::OnStart() {
   BaseScene::OnStart();
   // The account was refused, or another one is to be found by this device.
   if (Storage::IsWipeDue()) Storage::WipeDevice();
+  model::Singularity::Instance();
   if (Bar) Bar->SetFillAmount(0);
   _signIn.LoadScreens = [] {
     ui::AdInterface::Instance().InitAds();
@@ -24,20 +29,25 @@ void LoadingScene::OnStart() {
   };
 }
 
-// Asked for once at most while the program runs, also when the player's data has gone meanwhile.
-bool LoadingScene::HasConsent() {
-  _hasConsent = _hasConsent || model::PlayerAccount::GetGDPRConsent();
-  return _hasConsent;
+void LoadingScene::SayThereIsNoNetwork() {
+  _isOffline = true;
+  model::VexAnalytics::LogSimpleEvent("no_internet_available");
+  ui::ModalDialogue::CreateForceYes("SETTINGS/NO_INTERNET_HEADER", "SETTINGS/NO_INTERNET_BODY",
+                                    [] { Engine::Quit(); });
 }
 
 void LoadingScene::OnFrame() {
   // The first pictures come before anything that takes time.
-  if (!SignsIn) return;
+  if (!SignsIn || _isOffline) return;
   ++_frames;
   if (_frames == 3) ChangeScene::LoadScene(ChangeScene::main, true);
-  if (_frames == 4 && !HasConsent()) ChangeScene::LoadScene(ChangeScene::GDPR, true);
+  HasConsent = HasConsent || model::PlayerAccount::GetGDPRConsent();
+  if (_frames == 4) {
+    if (!Device::IsNetworkReachable()) return SayThereIsNoNetwork();
+    if (!HasConsent) ChangeScene::LoadScene(ChangeScene::GDPR, true);
+  }
   // The consent screen closes itself, and everything else waits for it.
-  if (_frames >= 4 && !HasConsent()) _frames = 4;
+  if (_frames >= 4 && !HasConsent) _frames = 4;
   if (_frames == 5) _signIn.Start();
   if (_frames < 5) return;
   _isOver = _signIn.Update(Time::Frame()) || _isOver;

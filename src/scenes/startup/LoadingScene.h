@@ -7,11 +7,13 @@
 namespace nimbrel::vexmoor::scenes {
 
 // What is seen while the game gets ready: pictures are read, and the player is signed in. Leads to the menu,
-// or says that there is no way to the servers.
+// or says that there is no way to the servers, and ends the game.
 class LoadingScene : public utils::BaseScene {
  public:
   // Not where the screen is only looked at.
   static inline bool SignsIn = true;
+  // Asked for once at most while the program runs, also when the player's data has gone meanwhile.
+  static inline bool HasConsent = false;
 
   Handle<Image> Bar;
 
@@ -21,12 +23,11 @@ class LoadingScene : public utils::BaseScene {
   static constexpr auto Fields() { return describe::List(describe::Field("Bar", &LoadingScene::Bar)); }
 
  private:
-  static bool HasConsent();
+  void SayThereIsNoNetwork();
 
-  static inline bool _hasConsent = false;
   network::SignIn _signIn;
   float _shown = 0;
-  bool _isOver = false;
+  bool _isOver = false, _isOffline = false;
   int _frames = 0;
 };
 
