@@ -1,0 +1,58 @@
+#include "platform/scene/Scenes.h"
+#include "platform/scene/Time.h"
+#include "practice/Newcomer.h"
+#include "scenes/matchflow/MapTipsScene.h"
+#include "scenes/startup/ChooseNameScene.h"
+#include "tests/practice/OnlineRoad.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor {
+namespace {
+
+using utils::ChangeScene;
+using WholeRoadTest = tests::OnlineRoad;
+
+// From the first start through the match that teaches, and through another one. Whoever plays only touches
+// what leads on.
+TEST_F(WholeRoadTest, LeadsANewPlayerThroughTwoMatches) {
+  const practice::Newcomer newcomer;
+  std::vector<std::string> road;
+  int results = 0;
+  double nextTap = 0;
+  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+  EXPECT_TRUE(PlayUntil(110, [&] {
+    if (Scenes::Loaded().empty()) return false;
+    const std::string here = Scenes::Loaded().front()->Name;
+    if (road.empty() || road.back() != here) {
+      road.push_back(here);
+      if (here == "postgame") ++results;
+    }
+    if (results == 2 && here == "mainmenu") return true;
+    // Not faster than a thumb.
+    if (Time::RealSinceStart() < nextTap) return false;
+    nextTap = Time::RealSinceStart() + 0.4;
+    if (const auto* const vote = Node::FindComponent<scenes::MinimapVoteClicker>()) {
+      Tap(vote->Owner());
+      return false;
+    }
+    // After the first match the game wants a name, and can be told to wait for it.
+    if (const auto* const name = Node::FindComponent<scenes::ChooseNameScene>()) {
+      if (name->QuitButton->IsActive()) Tap(*name->QuitButton);
+      return false;
+    }
+    for (const char* path :
+         {"Box/Accept", "Spectate/Leave", "Podium/Next", "PostGame/Next", "Box/Solo", "Safe/Play"}) {
+      const Node* const node = Node::FindByName(path);
+      if (!node || !node->IsActive()) continue;
+      Tap(*node);
+      break;
+    }
+    return false;
+  }));
+  EXPECT_THAT(
+      road, testing::ElementsAre("loadingassets", "mainmenu", "findinggame", "maptips", "ingame", "postgame",
+                                 "mainmenu", "findinggame", "maptips", "ingame", "postgame", "mainmenu"));
+}
+
+}  // namespace
+}  // namespace nimbrel::vexmoor
