@@ -206,13 +206,13 @@ void FindingBase::OnAdmitted(const GameServerTarget& target) {
 
 void FindingBase::OnFrame() {
   if (_currentState == FindingGameState::Idle) return;
-  // Something else has taken the screen, such as a restart after hours away.
-  if (!ChangeScene::IsOpen(ChangeScene::findingGame)) return EndSearch();
   const GameServerModule* const server = GameServerModule::Get();
   const bool isLost =
       _currentState != FindingGameState::WaitingForServerAddress && !(server && server->HasLink());
   const bool isTooLong = Clock::Steady().Now() - _lastNetworkActivity > MaxWaitTime;
   if ((!isLost && !isTooLong) || (Screens::DialogueExists && Screens::DialogueExists())) return;
+  // Something else has taken the screen, such as a restart after hours away.
+  if (!ChangeScene::IsOpen(ChangeScene::findingGame)) return EndSearch();
   Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
                       describe::EnumName(_currentState), isTooLong, isLost);
   Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");
