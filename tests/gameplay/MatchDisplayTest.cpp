@@ -59,8 +59,8 @@ TEST_F(MatchDisplay, CloudsStandTheSameOverTheSameGround) {
 
 TEST_F(MatchDisplay, LatencyIsWrittenInLines) {
   const std::string text = LatencyLabelText({.HalfRTT = 40,
-                                             .LastClockShift = -12,
                                              .TargetMsAhead = 140,
+                                             .LastCorrection = -12,
                                              .FramesPerSecond = 30,
                                              .InputDelay = 3,
                                              .InputLead = 1.25,

@@ -460,7 +460,7 @@ std::string GameController::LatencyLabelText() const {
   figures.TimeScale = Time::Scale();
   if (_loop) {
     const netplay::ClientMatch& match = _loop->Match;
-    figures.LastClockShift = match.Clock.GetTimeShift();
+    figures.LastCorrection = match.Clock.GetLastCorrection();
     figures.InputDelay = match.Clock.GetInputFrameDelay();
     figures.InputLead = match.Clock.GetAvgInputFramesAhead();
     figures.LostStates = match.States.GetMaxServerFrameReceived() - match.States.GetConsumedServerStates();
@@ -473,8 +473,8 @@ std::string GameController::LatencyLabelText() const {
     figures.HasServer = true;
     figures.HalfRTT = _loop->GetHalfRTT();
     figures.TargetMsAhead = _loop->Match.Clock.GetTargetMsAhead(figures.HalfRTT);
-    figures.StopWatch = _loop->GetStopWatchTime();
-    figures.ServerTime = figures.StopWatch + _loop->Match.Clock.GetTimeShift();
+    figures.ServerTime = _loop->GetStopWatchTime();
+    figures.StopWatch = figures.ServerTime + _loop->Match.Clock.GetTimeShift();
     figures.BitsIn = server->Link().In().GetBitsFormatted();
   }
   return gameplay::LatencyLabelText(figures);

@@ -18,7 +18,7 @@ static std::string Signed(double value) {
 std::string LatencyLabelText(const LatencyFigures& f) {
   const auto seconds = [](std::int64_t ms) { return static_cast<float>(ms) / 1000; };
   std::string text = fmt::format("Ping: {} ms\nFPS {}\n", f.HalfRTT, f.FramesPerSecond);
-  text += fmt::format("DeltaTarget {}ms\n", Signed(static_cast<double>(f.LastClockShift)));
+  text += fmt::format("DeltaTarget {}ms\n", Signed(f.LastCorrection));
   text += fmt::format("StartOffset: {}ms\n", Signed(static_cast<double>(f.StartOffset)));
   text += fmt::format("Server Input Rep. {:+.1f}\n", f.InputLead);
   text += fmt::format("TargetAhead {}ms\n", Signed(static_cast<double>(f.TargetMsAhead)));

@@ -7,7 +7,8 @@ namespace nimbrel::vexmoor::gameplay {
 
 // How a match does over the network. Times are milliseconds.
 struct LatencyFigures {
-  std::int64_t HalfRTT = 0, LastClockShift = 0, StartOffset = 0, TargetMsAhead = 0;
+  std::int64_t HalfRTT = 0, StartOffset = 0, TargetMsAhead = 0;
+  float LastCorrection = 0;  // of the stopwatch
   int FramesPerSecond = 0, InputDelay = 0;
   double InputLead = 0;  // frames that the server has inputs early
   std::int64_t MainPlayerDesyncs = 0, StateDesyncs = 0;

@@ -47,9 +47,10 @@ void MatchClock::AdjustTimescaleIfNecessary(std::int64_t halfRTT, bool mayShift)
   if (_leads.size() < ReportsForAdjustment) return;
   _averageLead = std::accumulate(_leads.begin(), _leads.end(), 0.0) / static_cast<double>(_leads.size());
   _leads.clear();
-  if (!mayShift) return;
   const double lead = _averageLead * double{MsPerFrame};
-  const auto shift = static_cast<std::int64_t>(static_cast<float>(double{MsPerFrame} - lead));
+  _lastCorrection = static_cast<float>(double{MsPerFrame} - lead);
+  if (!mayShift) return;
+  const auto shift = static_cast<std::int64_t>(_lastCorrection);
   _timeShift += shift;
   _cooldown = static_cast<int>((2.0f * static_cast<float>(halfRTT) + 2 * MsPerFrame) * OneOverMsPerFrame) +
               StepsBetweenAdjustments;

@@ -33,6 +33,8 @@ class MatchClock {
   std::int64_t GetTimeShift() const { return _timeShift; }
   // The lead that the last adjustment went by, in frames.
   double GetAvgInputFramesAhead() const { return _averageLead; }
+  // How far that was off, in milliseconds, whether or not the stopwatch could be shifted.
+  float GetLastCorrection() const { return _lastCorrection; }
   // Steps until the next adjustment.
   int GetCooldown() const { return _cooldown; }
 
@@ -43,6 +45,7 @@ class MatchClock {
   int _cooldown = 0;
   std::vector<double> _leads;  // the last 3 that the server reported, in frames
   double _averageLead = 0;
+  float _lastCorrection = 0;
 };
 
 }  // namespace nimbrel::netplay

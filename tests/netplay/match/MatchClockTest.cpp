@@ -61,6 +61,7 @@ TEST(MatchClock, MovesUntilInputsComeInOneFrameEarly) {
   certain.AdjustTimescaleIfNecessary(50, false);
   EXPECT_EQ(certain.GetTimeShift(), 0);
   EXPECT_EQ(certain.GetAvgInputFramesAhead(), 5);
+  EXPECT_FLOAT_EQ(certain.GetLastCorrection(), -133.33333f);
 }
 
 TEST(ServerClock, IsSetByTheFastestAnswer) {
