@@ -21,15 +21,19 @@ core::UdpSequenceType VornUDPMessage::GetSequenceType(MessageType type) {
   }
 }
 
-core::Bytes VornUDPMessage::ToByteArray(std::int64_t sequenceNumber) const {
+void VornUDPMessage::Write(std::int64_t sequenceNumber, core::Bytes& out) const {
   // Without a number the message keeps what it has: a ping goes back as it came.
-  if (sequenceNumber != 0) _msg.sequenceNumber = static_cast<std::int32_t>(sequenceNumber);
-  return GameNetworkingSerializer::Serialize(_msg);
+  if (sequenceNumber != 0) {
+    if (_msg != &_own) _own = *_msg;
+    _msg = &_own;
+    _own.sequenceNumber = static_cast<std::int32_t>(sequenceNumber);
+  }
+  GameNetworkingSerializer::Serialize(*_msg, out);
 }
 
 core::Bytes VornUDPMessage::ToByteArray(std::int64_t sequenceNumber, const core::UdpSegment& segment) const {
   GameServerMessage slice;
-  slice.type = _msg.type;
+  slice.type = _msg->type;
   slice.sequenceNumber = static_cast<std::int32_t>(sequenceNumber);
   slice.segmentationId = segment.Id;
   slice.segmentationIndex = segment.Index;

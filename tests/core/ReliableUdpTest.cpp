@@ -28,7 +28,9 @@ struct Side {
     Manager.SendMessage(PlainUdpMessage(type, std::move(text)));
   }
   void Receive(UdpSequenceType type, std::int64_t number) {
-    Receive(PlainUdpMessage(type, std::to_string(number)).ToByteArray(number));
+    Bytes datagram;
+    PlainUdpMessage(type, std::to_string(number)).Write(number, datagram);
+    Receive(datagram);
   }
   void Receive(const Bytes& datagram) { Manager.OnReceiveDatagram(datagram, Clock.Now()); }
   void Acknowledge(std::int64_t number) { Receive(PlainUdpMessage::Write(Ack, 0, number, {})); }
@@ -103,7 +105,7 @@ TEST(ReliableUdp, AMessageThatCannotBeWrittenTakesNoNumber) {
     std::string_view GetMessageDescription() const override { return "BROKEN"; }
     bool IsSynMessage() const override { return false; }
     bool IsSynAckMessage() const override { return false; }
-    Bytes ToByteArray(std::int64_t) const override { throw std::runtime_error("no such member"); }
+    void Write(std::int64_t, Bytes&) const override { throw std::runtime_error("no such member"); }
     Bytes ToByteArray(std::int64_t, const UdpSegment&) const override { return {}; }
   };
   Side side;

@@ -21,9 +21,8 @@ struct PlainUdpMessage final : core::IUdpMessage {
   std::string_view GetMessageDescription() const override { return "PLAIN"; }
   bool IsSynMessage() const override { return Text == "syn"; }
   bool IsSynAckMessage() const override { return Text == "syn-ack"; }
-  core::Bytes ToByteArray(std::int64_t number) const override {
-    return Write(Type, number, 0,
-                 {0, 0, 0, {reinterpret_cast<const std::uint8_t*>(Text.data()), Text.size()}});
+  void Write(std::int64_t number, core::Bytes& out) const override {
+    out = ToByteArray(number, {0, 0, 0, {reinterpret_cast<const std::uint8_t*>(Text.data()), Text.size()}});
   }
   core::Bytes ToByteArray(std::int64_t number, const core::UdpSegment& segment) const override {
     return Write(Type, number, 0, segment);

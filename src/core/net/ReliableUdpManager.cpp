@@ -32,7 +32,8 @@ void ReliableUdpManager::SendSynMessage() {
 void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
   const UdpSequenceType type = message.GetSequenceType();
   const bool isStrict = type == UdpSequenceType::StrictlyOrderedSequenceNumber;
-  std::shared_ptr<const Datagrams> datagrams;
+  Datagrams datagrams;
+  std::shared_ptr<const Datagrams> kept;
   std::int64_t number = 0;
   {
     const std::lock_guard lock(_lock);
@@ -40,7 +41,8 @@ void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
                          : type == UdpSequenceType::OnlyCareAboutLatest ? &_lastLatestSent
                                                                         : nullptr;
     if (last) number = *last + 1;
-    datagrams = std::make_shared<const Datagrams>(Encode(message, number, inSegments));
+    datagrams.swap(_spare);
+    Encode(message, number, inSegments, datagrams);
     // The number counts only once the message is written: one that never leaves would hold back everything
     // behind it for ever.
     if (last) *last = number;
@@ -48,19 +50,23 @@ void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
       const auto step = message.IsSynMessage()      ? Handshake::Syn
                         : message.IsSynAckMessage() ? Handshake::SynAck
                                                     : Handshake::None;
-      _pending.push_back({number, step, _clock.Now(), datagrams});
-      _pendingBytes += SizeOf(*datagrams);
+      _pendingBytes += SizeOf(datagrams);
+      kept = std::make_shared<const Datagrams>(std::move(datagrams));
+      _pending.push_back({number, step, _clock.Now(), kept});
     }
   }
   _logger.Trace("GS UDP W:\t{0}, number {1}", message.GetMessageDescription(), number);
-  for (const Bytes& datagram : *datagrams) _write(datagram);
+  for (const Bytes& datagram : kept ? *kept : datagrams) _write(datagram);
+  if (kept) return;
+  const std::lock_guard lock(_lock);
+  _spare.swap(datagrams);
 }
 
-ReliableUdpManager::Datagrams ReliableUdpManager::Encode(const IUdpMessage& message, std::int64_t number,
-                                                         bool inSegments) {
-  Datagrams datagrams;
-  datagrams.push_back(message.ToByteArray(number));
-  if (!inSegments || datagrams[0].size() <= MaxDatagramByteSize) return datagrams;
+void ReliableUdpManager::Encode(const IUdpMessage& message, std::int64_t number, bool inSegments,
+                                Datagrams& datagrams) {
+  datagrams.resize(1);
+  message.Write(number, datagrams[0]);
+  if (!inSegments || datagrams[0].size() <= MaxDatagramByteSize) return;
 
   const Bytes whole = std::move(datagrams[0]);
   datagrams.clear();
@@ -73,7 +79,6 @@ ReliableUdpManager::Datagrams ReliableUdpManager::Encode(const IUdpMessage& mess
         message.ToByteArray(number, {id, static_cast<std::int32_t>(i), static_cast<std::int32_t>(count),
                                      rest.first(std::min(rest.size(), MaxDatagramByteSize))}));
   }
-  return datagrams;
 }
 
 void ReliableUdpManager::OnReceiveDatagram(ByteView datagram, Time receivedAt) {
@@ -236,6 +241,7 @@ void ReliableUdpManager::Close() {
   _pending.clear();
   _early.clear();
   _partial.clear();
+  _spare = {};
   _pendingBytes = _earlyBytes = _partialBytes = 0;
 }
 

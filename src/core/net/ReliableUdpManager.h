@@ -108,7 +108,7 @@ class ReliableUdpManager {
   };
 
   void Send(const IUdpMessage& message, bool inSegments);
-  Datagrams Encode(const IUdpMessage& message, std::int64_t number, bool inSegments);
+  void Encode(const IUdpMessage& message, std::int64_t number, bool inSegments, Datagrams& datagrams);
   std::optional<Bytes> AddSegment(const UdpSegment& segment);
   void OnAck(std::int64_t number);
   void OnStrictlyOrdered(const UdpHeader& header, MessageReceived message);
@@ -130,6 +130,7 @@ class ReliableUdpManager {
   std::int64_t _lastStrictSent = 0, _lastLatestSent = 0;
   std::int64_t _lastStrictApplied = 0, _lastLatestApplied = 0;
   std::int32_t _lastSegmentId = 0;
+  Datagrams _spare;                      // memory for those that are sent once
   std::vector<PendingMessage> _pending;  // by ascending numbers
   std::size_t _pendingBytes = 0;
   std::map<std::int64_t, MessageReceived> _early;

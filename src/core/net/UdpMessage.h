@@ -46,9 +46,9 @@ class IUdpMessage {
   virtual bool IsSynMessage() const = 0;
   virtual bool IsSynAckMessage() const = 0;
 
-  // The datagram that carries the message whole.
-  virtual Bytes ToByteArray(std::int64_t sequenceNumber) const = 0;
-  // The datagram that carries one slice of what ToByteArray gave.
+  // The datagram that carries the message whole, in place of what `out` holds.
+  virtual void Write(std::int64_t sequenceNumber, Bytes& out) const = 0;
+  // The datagram that carries one slice of that one.
   virtual Bytes ToByteArray(std::int64_t sequenceNumber, const UdpSegment& segment) const = 0;
 };
 

@@ -47,7 +47,8 @@ void LocalInputs::WriteInputs(int frame) {
   }
   _stream.Reset();
   packet.Write(_stream, frame);
-  _stream.ToByteArray(_message.controlData.emplace());
+  if (!_message.controlData) _message.controlData.emplace();
+  _stream.ToByteArray(*_message.controlData);
 }
 
 void LocalInputs::AddConfirmedFrames() {

@@ -6,7 +6,10 @@
 #include "engine/vexmoorcore/entity/PlayerReceiver.h"
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "netplay/VexmoorReliableUdpManager.h"
+#include "netplay/VornUDPMessage.h"
 #include "netplay/match/MatchPackets.h"
+#include "support/Allocations.h"
 #include "support/TestMatch.h"
 
 namespace {
@@ -242,6 +245,24 @@ TEST(LocalInputs, KeepEverybodyStillDuringTheCountdown) {
   EXPECT_FALSE(inputs.SubmitInput(3, press)) << "that frame has its input";
   match.Run();
   EXPECT_TRUE(submit().PrimaryAttackButton);
+}
+
+TEST(LocalInputs, LeaveWithoutAskingForMemory) {
+  tests::TestMatch match({0}, Peaceful(), tests::TestMatch::Client);
+  LocalInputs inputs(*match.Session);
+  const core::ManualClock clock;
+  gameserver::VexmoorReliableUdpManager manager(clock, core::Loggers::NetworkUdp);
+  std::size_t sent = 0, before = 0;
+  manager.Setup([&](core::ByteView datagram) { sent += datagram.size(); }, {});
+  for (int frame = 0; frame < 60; ++frame) {
+    if (frame == 30) before = tests::Allocations();
+    const auto* message =
+        inputs.SubmitInput(3, [=](VornInput& input) { input.JoystickStrength = frame % 8; });
+    manager.SendMessageWhole(gameserver::VornUDPMessage(*message));
+    match.Run();
+  }
+  EXPECT_GT(sent, 60u * 8);
+  EXPECT_EQ(tests::Allocations(), before);
 }
 
 }  // namespace
