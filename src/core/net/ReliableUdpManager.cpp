@@ -73,6 +73,7 @@ void ReliableUdpManager::Encode(const IUdpMessage& message, std::int64_t number,
   // A length that divides evenly ends with an empty slice; peers count on the number.
   const std::size_t count = whole.size() / MaxDatagramByteSize + 1;
   const std::int32_t id = ++_lastSegmentId;
+  datagrams.reserve(count);
   for (std::size_t i = 0; i < count; ++i) {
     const ByteView rest = ByteView(whole).subspan(i * MaxDatagramByteSize);
     datagrams.push_back(
