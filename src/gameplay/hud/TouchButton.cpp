@@ -1,6 +1,7 @@
 #include "gameplay/hud/TouchButton.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/vexmoorcore/entity/VornLoot.h"
 #include "gameplay/assets/VornSpriteMapper.h"
@@ -186,6 +187,7 @@ void TouchButton::UpdateRarity(int rarity) {
   const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
   IdleState = sprites.GetWeaponButton(rarity, false);
   PressedState = sprites.GetWeaponButton(rarity, true);
+  if (std::exchange(_rarity, rarity) == rarity) return;
   if (RaritySparkleRarity3) RaritySparkleRarity3->SetEmission(rarity == 3);
   if (RaritySparkleRarity4) RaritySparkleRarity4->SetEmission(rarity == 4);
 }
@@ -229,10 +231,8 @@ void TouchButton::OnFrame() {
   if (!SetSpriteBasedOnPressState || !ImageToChange) return;
   const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
   const bool isUsable = CanPickup(*player) && !player->IsInvulnerable(state);
-  const bool hasItem = !IconToChange || IconToChange->IsEnabled();
-  ImageToChange->Tint = !isUsable ? sprites.ButtonDisabled
-                        : hasItem ? sprites.GetRarityColor(rarity)
-                                  : Color(1);
+  // The picture has the colour of the rarity.
+  ImageToChange->Tint = isUsable ? Color(1) : sprites.ButtonDisabled;
   ImageToChange->Sprite = _isHolding ? PressedState : IdleState;
   if (!Cooldown || !Attacks(SwapIcon)) return;
   Cooldown->Sprite = ImageToChange->Sprite;

@@ -103,7 +103,7 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   Hover _hover;
   Vector2 _startDrag{0}, _currentDrag{0};
   Handle<CanvasGroup> _canvasGroup;
-  int _maxAttackFrame = 0, _lastDurationInFrames = 0;
+  int _maxAttackFrame = 0, _lastDurationInFrames = 0, _rarity = -1;
 };
 
 // Where a finger that aims is dragged to use nothing.
