@@ -257,7 +257,7 @@ def syrup_hit(rng):
 # --- the ground and what stands on it
 
 
-@effect(4, -31)
+@effect(4, -32)
 def step_grass(rng):
     return mix(0.5 * thump(0.07, 150, 80, 0.015), band(noise(0.09, rng), 900, 4200) * decay(0.09, 0.016, 0.006))
 
@@ -391,12 +391,12 @@ def stone_door(rng):
 # --- the menus
 
 
-@effect(2, -23, folder="Menu")
+@effect(2, -26, folder="Menu")
 def click(rng):
     return mix(struck(WOOD, 620 * rng.uniform(0.97, 1.05), 0.09, rng), 0.3 * tone(curve(0.05, (0, 500), (1, 900))) * decay(0.05, 0.012))
 
 
-@effect(2, -24, folder="Menu")
+@effect(2, -27, folder="Menu")
 def close(rng):
     return mix(struck(WOOD, 430, 0.09, rng), 0.3 * tone(curve(0.06, (0, 700), (1, 380))) * decay(0.06, 0.014))
 
@@ -448,11 +448,6 @@ def upgrade(rng):
 @effect(2, -20, folder="Menu")
 def refused(rng):
     return mix(struck(WOOD, 240, 0.15, rng), (0.1, struck(WOOD, 190, 0.2, rng)))
-
-
-@effect(2, -19, folder="Menu")
-def heartbeat(rng):
-    return mix(thump(0.2, 110, 45, 0.05), (0.17, 0.7 * thump(0.2, 100, 42, 0.05)))
 
 
 # --- the air of each landscape

@@ -134,6 +134,7 @@ def signal_of(tempo, parts, steps=0):
     return play([(program, i, volume, 64, notes) for i, ((program, volume, _), notes) in enumerate(zip(parts, raised))], tempo)
 
 
+MENU = -18  # decibels
 SIGNALS = {
     # name: (decibels, folder, tempo, parts)
     "start": (-15, "Match", 132, [(BRASS, 110, line("G4+D5:.5 G4+D5:.5 G4+B4+G5:2", 105)), (TIMPANI, 115, line("G2:.5 G2:.5 G2:2", 110)), (GLOCKENSPIEL, 70, line("r:1 G5+B5:1", 70))]),
@@ -145,8 +146,5 @@ SIGNALS = {
     "storm-warning": (-16, "Match", 96, [(HORN, 115, line("E3+B3:1 F3+C4:1.5", 110)), (TIMPANI, 118, line("E2:.25 E2:.25 E2:.25 E2:.25 F2:1.5", 110))]),
     "teams-five": (-17, "Match", 130, [(BRASS, 95, line("A4:.5 D5:1", 95)), (TIMPANI, 105, line("D3:.5 A2:1", 100))]),
     "teams-two": (-16, "Match", 130, [(BRASS, 110, line("D5:.5 D5:.5 A4+D5+F5:1.5", 110)), (TIMPANI, 115, line("D3:.5 D3:.5 A2:.25 A2:.25 A2:1", 112))]),
-    "victory": (-14, "Music", 126, [(BRASS, 112, line("G4+D5:.5 G4+D5:.25 G4+D5:.25 G4+B4+G5:1 A4+C5+E5:.5 A4+D5+F#5:.5 B4+D5+G5:3", 108)), (TIMPANI, 112, line("G2:1 G2:1 D3:1 G2:.5 G2:.5 G2:2", 108)), (GLOCKENSPIEL, 84, line("r:1 G5:1 r:1 G5:.25 B5:.25 D6:.25 G6:2", 84)), (STRINGS, 90, line("G3+B3:2 C4+A3:1 G3+B3+D4:3", 84))]),
-    "placed": (-16, "Music", 112, [(HORN, 105, line("D4+G4:1 E4+A4:.5 F#4+A4:.5 G4+B4:2.5", 92)), (PIZZICATO, 95, line("G3:.5 D4:.5 C4:.5 D4:.5 G3:1", 84)), (GLOCKENSPIEL, 66, line("r:2 B5:.5 D6:1", 70))]),
-    "defeat": (-18, "Music", 88, [(CLARINET, 112, line("D5:.75 C5:.75 Bb4:.5 A4:2", 84)), (PIZZICATO, 100, line("G3+Bb3:1 Eb3+G3:1 D3+F#3:2", 76)), (TIMPANI, 80, line("r:2 D2:1.5", 70))]),
     "level-up": (-15, "Menu", 140, [(BRASS, 100, line("C5:.33 E5:.33 G5:.34 C5+E5+C6:2", 100)), (HARP, 105, line("C4:.2 E4:.2 G4:.2 C5:.2 E5:.2 G5:.2 C6:1.5", 92)), (GLOCKENSPIEL, 84, line("r:1 C6+E6:.5 G6:1.5", 82))]),
 }

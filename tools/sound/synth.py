@@ -119,23 +119,37 @@ def loop(sound, overlap=0.5):
     return out
 
 
-def loudness(sound):
-    """Decibels as ears weigh them: the loudest tenth of short stretches counts, low and very high tones less."""
-    weighed = band(sound, 300, 9000, 1)
-    size = RATE // 20
-    padded = np.pad(weighed, (0, -len(weighed) % size)).reshape(-1, size)
-    power = np.sort(np.mean(padded**2, axis=1))
-    loud = power[-max(1, len(power) // 10) :]
-    return 10 * np.log10(np.mean(loud) + 1e-12)
+# The two filters of ITU-R BS.1770 at this rate: heads bring out high tones, and deep ones count less.
+WEIGHTS = np.array([
+    [1.53084123, -2.65097999, 1.16907908, 1, -1.66365511, 0.71259543],
+    [1, -2, 1, 1, -1.98916967, 0.98919904],
+])
 
 
-def level(sound, decibels, peak=0.84):
+def loudness(sound, lasting=False):
+    """Decibels as ears weigh them (LUFS of one loudspeaker): of the loudest fifth of a second, or the mean of what goes
+    on and on, without its pauses."""
+    weighed = signal.sosfilt(WEIGHTS, np.atleast_2d(sound), axis=1)
+    size = int((0.4 if lasting else 0.2) * RATE)
+    power = np.pad(np.mean(weighed**2, axis=0), (0, max(0, size - weighed.shape[1])))
+    sums = np.concatenate([[0], np.cumsum(power)])
+    powers = (sums[size:] - sums[:-size])[:: RATE // 100] / size + 1e-12
+    if lasting:
+        heard = powers[powers > 1e-7]
+        mean = np.mean(heard[heard > np.mean(heard) / 10]) if len(heard) else 1e-12
+    else:
+        mean = np.max(powers)
+    return 10 * np.log10(mean) - 0.691
+
+
+def level(sound, decibels, lasting=False, peak=0.84):
     """Brings a sound to a loudness. What would clip is pressed softly."""
-    sound = sound - np.mean(sound)
-    sound = sound * 10 ** ((decibels - loudness(sound)) / 20)
-    over = np.max(np.abs(sound))
-    if over > peak:
-        sound = peak * np.tanh(sound / peak * 1.1) / np.tanh(1.1 * over / peak)
+    sound = sound - np.mean(sound, axis=-1, keepdims=True)
+    for _ in range(8):  # pressing changes the loudness
+        sound = sound * 10 ** ((decibels - loudness(sound, lasting)) / 20)
+        if np.max(np.abs(sound)) <= peak:
+            break
+        sound = peak * np.tanh(sound / peak)
     return sound
 
 
