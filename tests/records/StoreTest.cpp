@@ -18,8 +18,8 @@ std::shared_ptr<const StoreConfiguration> Store(const std::string& avatars, cons
   return LoadStoreConfiguration(
       fmt::format(
           R"({{"avatars": {}, "hats": {}, "glasses": {{}}, "feet": {{"5001": {{"version": 1, "rare": 2}}}},
-                  "chest": {{}}, "currency": {{}}, "coinPacks": {{}}, "gemPacks": {{}}, "lootChests": {{}},
-                  "convertGemsToCoins": {{}},
+                  "chest": {{}}, "currency": {{"901": {{}}}}, "coinPacks": {{"7001": {{}}}}, "gemPacks": {{"7002": {{}}}},
+                  "lootChests": {{"6001": {{}}}}, "convertGemsToCoins": {{"12001": {{}}}},
                   "prices": {{"animal": {{"1": 500, "3": 2000}}, "majorAccessory": {{"3": 400}},
                              "minorAccessory": {{"2": 70}}}}, "goldFactor": {{"3": 5}} {}}})",
           avatars, hats, more),
@@ -48,7 +48,8 @@ TEST(Store, PricesFollowRarityAndStarsAreMadeOfAnimals) {
 
   std::vector<int> ids;
   for (const auto& [id, product] : store->All) ids.push_back(id);
-  EXPECT_THAT(ids, ElementsAre(1003, 1000, 2002, 2001, 2003, 5001, 10003, 10000));
+  EXPECT_THAT(ids,
+              ElementsAre(1003, 1000, 2002, 2001, 2003, 5001, 7001, 12001, 7002, 901, 10003, 10000, 6001));
 }
 
 TEST(Store, LeavesOutWhatThisBuildDoesNotKnow) {
