@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <fmt/core.h>
+#include <map>
 
 #include "records/ConfigFiles.h"
 
@@ -101,14 +102,12 @@ TEST(Store, FeaturesOnlyWhatComesAfterItsDraw) {
   std::mt19937 random(1);
   const auto store = Store("{}", R"({"2001": {"rare": 3}, "2002": {"rare": 3, "hidden": true},
                                      "2003": {"rare": 3, "seasonal": 4}})");
-  int found = 0;
-  for (int i = 0; i < 50; ++i) {
+  std::map<int, int> found;
+  for (int i = 0; i < 100; ++i) {
     const auto product = store->GetRandomValidItem(false, {}, Time{}, random);
-    ASSERT_TRUE(product);  // the feet item is always the last
-    found += product->ItemId() == 2001;
+    ++found[product ? product->ItemId() : 0];
   }
-  EXPECT_GT(found, 0);
-  EXPECT_LT(found, 50);
+  EXPECT_THAT(found, ElementsAre(testing::Key(0), testing::Key(2001), testing::Key(5001)));
 }
 
 TEST(Product, WhatCanBeBoughtAgainStaysAvailable) {
