@@ -207,12 +207,6 @@ void DrawSigns() {
                     Stroke({72, 24}, {72, 36}, 5), Polygon({{60, 50}, {68, 50}, {64, 57}}, 1)})},
           Sign{"sword", blade},
           Sign{"wardrobe", shirt, Arc({64, 108}, 15, 7, 180, 360)},
-          // Points down.
-          Sign{"hand",
-               All({Melt(RoundBox({30, 56}, {92, 104}, 20), Stroke({46, 66}, {46, 24}, 23), 4),
-                    Stroke({65, 60}, {65, 48}, 20), Stroke({82, 64}, {82, 54}, 18),
-                    Stroke({34, 90}, {22, 72}, 18)}),
-               All({Stroke({59, 64}, {59, 48}, 4), Stroke({74, 64}, {74, 52}, 4)})},
           Sign{"leader", crown, Stroke({32, 42}, {96, 42}, 6)},
           Sign{"finger", finger, All({Stroke({58, 46}, {58, 68}, 4), Stroke({78, 46}, {78, 62}, 4)})},
           Sign{"phone", Without(RoundBox({6, 30}, {122, 98}, 14), RoundBox({24, 40}, {104, 88}, 5)),
