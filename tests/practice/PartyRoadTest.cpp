@@ -126,21 +126,28 @@ class PartyRoadTest : public tests::OnlineRoad {
   }
 };
 
+// The servers have a process of their own: who loads a match must not keep the other waiting.
 TEST_F(PartyRoadTest, TwoPlayersBecomeFriendsAndPlayAMatch) {
-  if (std::getenv("VEXMOOR_TEST_SERVERS")) {
+  if (const char* const part = std::getenv("VEXMOOR_TEST_PART")) {
     EnterMenu();
-    return BeAsked();
+    return part == std::string("asks") ? Ask() : BeAsked();
   }
-  const std::string command = fmt::format(
-      "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} {} --gtest_filter=PartyRoadTest.* >{}/other.txt "
-      "2>&1",
-      Settings.Address, House->GetCertificateFile(), std::filesystem::read_symlink("/proc/self/exe").string(),
-      Settings.Folder);
-  auto other = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
-  EnterMenu();
-  Ask();
-  PlayUntil(60, [&] { return other.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
-  EXPECT_EQ(other.get(), 0) << core::ReadFile(Settings.Folder + "/other.txt");
+  const std::string self = std::filesystem::read_symlink("/proc/self/exe").string();
+  const auto play = [&](const std::string& part) {
+    return std::async(std::launch::async,
+                      [command = fmt::format(
+                           "VEXMOOR_TEST_PART={0} VEXMOOR_TEST_SERVERS={1} VEXMOOR_TEST_CERTIFICATE={2} {3} "
+                           "--gtest_filter=PartyRoadTest.* >{4}/{0}.txt 2>&1",
+                           part, Settings.Address, House->GetCertificateFile(), self, Settings.Folder)] {
+                        return std::system(command.c_str());
+                      });
+  };
+  auto asks = play("asks"), isAsked = play("is-asked");
+  for (auto* const player : {&asks, &isAsked}) {
+    while (player->wait_for(std::chrono::milliseconds(1)) != std::future_status::ready) House->Update();
+  }
+  EXPECT_EQ(asks.get(), 0) << core::ReadFile(Settings.Folder + "/asks.txt");
+  EXPECT_EQ(isAsked.get(), 0) << core::ReadFile(Settings.Folder + "/is-asked.txt");
 }
 
 }  // namespace
