@@ -24,7 +24,15 @@ class PartyRoadTest : public tests::OnlineRoad {
   template <class Done>
   void Await(const char* what, const Done& isDone) {
     if (HasFailure()) return;
-    EXPECT_TRUE(PlayUntil(60, isDone)) << what;
+    EXPECT_TRUE(PlayUntil(60, isDone)) << what << ", in view:" << InView();
+  }
+  static std::string InView() {
+    std::string all;
+    for (const auto& scene : Scenes::Loaded()) all += " [" + scene->Name + "]";
+    for (const auto* label : Node::FindComponents<Label>()) {
+      if (label->Owner().IsActive() && !label->Text.empty()) all += " | " + label->Text;
+    }
+    return all;
   }
   // Once it is there, and has come to rest.
   void Touch(const char* path) {
@@ -122,7 +130,8 @@ class PartyRoadTest : public tests::OnlineRoad {
     Write("Group/Field", "Hello to you");
     Touch("Box/Close");
     PlayMatch();
-    Await("alone", [] { return Members() == 1 && IsShown("Right/Open"); });
+    // A leader whose mate has left before the menu is there leaves as well.
+    Await("alone", [] { return Members() <= 1 && IsShown("Right/Open"); });
   }
 };
 

@@ -22,12 +22,14 @@
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Window.h"
 #include "platform/scene/Engine.h"
+#include "platform/scene/Log.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "practice/PracticeMatch.h"
 #include "scenes/Components.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "servers/Servers.h"
+#include "ui/ModalDialogue.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::app {
@@ -109,6 +111,11 @@ void TakePictures(GameOptions& options) {
   Start(options);
   int pictures = 0;
   for (int frame = 0; !utils::SceneIsLoaded::PostGame(); ++frame) {
+    // Nobody is there to answer either.
+    if (ui::ModalDialogue::DialogueExists()) {
+      Log::Error("The match has ended early");
+      break;
+    }
     const bool isShown = gameplay::GameController::Get() && frame % (30 * EverySeconds) == 0;
     // The scene is read beside the frames; the match must not run away meanwhile.
     if (!gameplay::GameController::Get()) std::this_thread::sleep_for(std::chrono::duration<double>(Frame));

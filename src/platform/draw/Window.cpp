@@ -133,7 +133,11 @@ bool Window::Open(const Options& options) {
     return false;
   };
   // Without a screen there is nothing to show, but still everything to draw.
-  if (options.IsHidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+  if (options.IsHidden) {
+    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
+    // Nobody asks a hidden window for events, so a signal ends the program by itself.
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
+  }
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("SDL_Init");

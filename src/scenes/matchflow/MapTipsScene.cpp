@@ -152,7 +152,8 @@ void MapTipsScene::OnFrame() {
   if (_hasEnded) return;
   const GameServerModule* const server = GameServerModule::Get();
   if (server && server->HasGottenStartMessage()) return StartMatch();
-  _noGameServerMsgTimer -= Time::Frame();
+  // Nothing is heard while a frame takes long: that is no silence.
+  _noGameServerMsgTimer -= std::min(Time::Frame(), LongestFrame);
   if (!server || _noGameServerMsgTimer <= 0) GiveUp();
 }
 

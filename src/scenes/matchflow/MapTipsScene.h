@@ -59,7 +59,7 @@ class MapTipsScene : public utils::BaseScene {
 
  private:
   // Longer than this no server keeps silent.
-  static constexpr float SilenceOfLostServer = 15;
+  static constexpr float SilenceOfLostServer = 15, LongestFrame = 0.25f;
 
   void ShowTeam(const netplay::gameserver::LobbyState& lobby);
   void SetCharactersLookAt(bool atPlayer);
