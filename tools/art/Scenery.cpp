@@ -206,6 +206,12 @@ Thing Fence() {
           {Box({0, 0.42f, 0.02f}, {0.56f, 0.05f, 0.035f}, 0.02f), wood, 0.05f, 0.02f},
           {Box({0, 0.2f, 0.02f}, {0.56f, 0.05f, 0.035f}, 0.02f), wood, 0.05f, 0.02f}};
 }
+// Seen from its end: posts, with the rails between them leading up the screen.
+Thing FenceUpwards() {
+  const Coat wood = Fade("#A87040", "#D79B60", 0, 0.6f);
+  return {{Box({0, 0.3f, 0}, {0.1f, 0.32f, 0.08f}, 0.03f), wood, 0.05f, 0.02f},
+          {Box({0, 0.42f, 0}, {0.045f, 0.05f, 1.0f}, 0.02f), wood, 0.05f, 0.02f}};
+}
 Thing Bale() {
   const Coat straw = [](Vector3 at) {
     const float turn = std::hypot(at.y - 0.38f, at.z) * 9;
@@ -337,6 +343,7 @@ void DrawScenery() {
   SaveProp("grave", Grave(), 0.9f, 1.0f);
   SaveProp("well", Well(), 1.1f, 1.1f);
   SaveProp("fence", Fence(), 1.3f, 0.9f);
+  SaveProp("fence-upwards", FenceUpwards(), 0.6f, 2.1f);
   SaveProp("hay-bale", Bale(), 1.1f, 1.1f);
   SaveProp("cargo", Crate("#A8713C", "#D9A163", "#7E5230", nullptr), 1.0f, 1.1f);
   const struct {

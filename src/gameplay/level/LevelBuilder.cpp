@@ -204,13 +204,27 @@ class Builder {
     }
   }
 
+  // How many tiles beside this one look the same, one step after the other.
+  int RunOf(const TileLook& look, int x, int y, int stepX, int stepY) const {
+    int run = 0;
+    const auto isInside = [this](int tileX, int tileY) {
+      return tileX >= 0 && tileY >= 0 && tileX < _look.Width && tileY < _look.Height;
+    };
+    while (isInside(x += stepX, y += stepY) && _look.StandingAt(x, y) == &look) ++run;
+    return run;
+  }
+
   void AddThing(SceneryRenderer& row, int x, int y, const TileLook& look) {
-    const auto count = static_cast<float>(look.Things.size());
-    const auto which = std::min(static_cast<std::size_t>(Chance(x, y, 0) * count), look.Things.size() - 1);
+    const bool leadsUp =
+        !look.ThingsUpwards.empty() && RunOf(look, x, y, 0, 1) + RunOf(look, x, y, 0, -1) >
+                                           RunOf(look, x, y, 1, 0) + RunOf(look, x, y, -1, 0);
+    const auto& things = leadsUp ? look.ThingsUpwards : look.Things;
+    const auto count = static_cast<float>(things.size());
+    const auto which = std::min(static_cast<std::size_t>(Chance(x, y, 0) * count), things.size() - 1);
     const Vector2 jitter = Vector2(Chance(x, y, 1) - 0.5f, Chance(x, y, 2) - 0.5f) * 2.0f * look.Jitter;
     const float size = 1 + (Chance(x, y, 3) - 0.5f) * look.Jitter;
     const Vector2 flip(look.Jitter > 0 && Chance(x, y, 4) > 0.5f ? -size : size, size);
-    row.AddSprite(*look.Things[which], ToWorld(x, y) + Vector2(0.5f, 0.35f) + jitter, flip);
+    row.AddSprite(*things[which], ToWorld(x, y) + Vector2(0.5f, 0.35f) + jitter, flip);
   }
 
   // --- Outside: one renderer for each row and thirty tiles, covered by whoever stands below it

@@ -26,6 +26,8 @@ struct TileLook {
   SpriteAsset RoofTop, RoofFront;
   // One of these stands in the middle of the tile. Crates and obstacles: whole, then broken.
   std::vector<SpriteAsset> Things;
+  // The same where a row of them leads up the screen, as a fence does; may be left out.
+  std::vector<SpriteAsset> ThingsUpwards;
   // How far from the middle, so that many of them make no pattern.
   float Jitter = 0;
 
@@ -35,7 +37,8 @@ struct TileLook {
     return describe::List(Field("Name", &T::Name), Field("Ground", &T::Ground), Field("Hard", &T::IsHard),
                           Field("Water", &T::IsWater), Field("Top", &T::Top), Field("Front", &T::Front),
                           Field("RoofTop", &T::RoofTop), Field("RoofFront", &T::RoofFront),
-                          Field("Things", &T::Things), Field("Jitter", &T::Jitter));
+                          Field("Things", &T::Things), Field("ThingsUpwards", &T::ThingsUpwards),
+                          Field("Jitter", &T::Jitter));
   }
 };
 
