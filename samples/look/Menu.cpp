@@ -1,5 +1,6 @@
 #include "model/Storage.h"
 #include "samples/look/Example.h"
+#include "scenes/common/Bars.h"
 #include "scenes/startup/LoadingScene.h"
 
 namespace nimbrel::vexmoor::look {
@@ -14,6 +15,7 @@ void FillAccount() {
   account.SoftCurrency = 1250;
   account.HardCurrency = 85;
   account.SetLevel(7, false);
+  account.SetExperience(48);
   account.SetProgressionRating(1000, 64);
   account.GachaOffers.offerState.Add("free", {10000, false, 0, 3, "free"});
   account.Gacha[1000] = {12, 0};
@@ -22,7 +24,8 @@ void FillAccount() {
 const Example loading(
     "loadingassets", [] { scenes::LoadingScene::SignsIn = false; },
     [] {
-      if (auto* scene = Node::FindComponent<scenes::LoadingScene>()) scene->Bar->SetFillAmount(0.6f);
+      if (auto* scene = Node::FindComponent<scenes::LoadingScene>())
+        scenes::Bars::SetImageBarRectSize(*scene->Bar, 0.6f);
     });
 const Example menu("mainmenu", FillAccount);
 const Example finding("findinggame", FillAccount);

@@ -1,4 +1,5 @@
 #include "model/Storage.h"
+#include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/device/Device.h"
 #include "platform/scene/Node.h"
@@ -30,6 +31,7 @@ const Example code("Menu/LinkDevice/code", FillAccount, [] {
 const Example badges("mainmenu/badges", [] {
   FillAccount();
   model::Storage::Instance().PlayerAccount->NumberOfUnreadNewsfeedItems = 3;
+  network::Screens::NewsFeedUrl = "https://vexmoor.example/news";
   model::Storage::Instance().DirectMessagesState->Set(std::vector<records::DirectMessage>(12));
 });
 

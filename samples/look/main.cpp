@@ -1,6 +1,8 @@
 // Shows any scene or template by itself, with the made-up data of the files beside this one (Example.h).
 //
 // With --check it opens every scene for a moment, without a screen; error lines and exceptions fail it.
+#include <unistd.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
@@ -27,7 +29,9 @@
 #include "platform/scene/Log.h"
 #include "platform/scene/Scenes.h"
 #include "platform/text/Localisation.h"
+#include "platform/text/TextBlock.h"
 #include "platform/ui/Canvas.h"
+#include "platform/ui/Graphics.h"
 #include "samples/look/Example.h"
 #include "scenes/Components.h"
 
@@ -230,6 +234,22 @@ bool SavePicture(const Wish& wish) {
   return picture && picture->SavePng(wish.PictureFile);
 }
 
+// Whether the letters of a text have room without becoming too small for a phone. Names of players may end in
+// an ellipsis.
+bool Fits(const Label& label) {
+  constexpr float smallest = 28;
+  const auto* const rich = dynamic_cast<const RichLabel*>(&label);
+  if (label.Text.empty() || (rich && !rich->ReadsTags)) return true;
+  const float size = label.MinFontSize > 0 ? std::max(label.MinFontSize, smallest) : label.FontSize;
+  const Vector2 room = label.Owner().Size();
+  TextBlock block;
+  block.Lay({label.Text, rich != nullptr,
+             label.Material && label.Material->Font ? label.Material->Font : Font::Default(), size,
+             label.MinFontSize > 0 ? size : 0, room, label.Wraps, Vector2(0), &label.Pictures});
+  const float width = label.Wraps ? block.Size().x : block.WholeWidth();
+  return size >= smallest && width <= room.x && block.Size().y <= room.y;
+}
+
 void CheckAll() {
   std::vector<std::string> names;
   for (const auto& file : std::filesystem::directory_iterator(Resources::Folder() + "/scenes")) {
@@ -240,10 +260,18 @@ void CheckAll() {
   }
   std::ranges::sort(names);
   for (const std::string& name : names) {
-    std::printf("%s\n", name.c_str());
-    Open(name);
-    for (int i = 0; i < 32; ++i) Engine::Tick(frame);
-    Engine::Reset();
+    for (const char* language : {"Arabic", "English"}) {
+      std::printf("%s in %s\n", name.c_str(), language);
+      Localisation::SetLanguage(language);
+      Open(name);
+      for (int i = 0; i < 32; ++i) Engine::Tick(frame);
+      // What lies over a match has rules of its own.
+      for (const Label* label : Node::FindComponents<Label>()) {
+        if (name.starts_with("ingame") || !Canvas::RootOf(label->Owner()) || Fits(*label)) continue;
+        Log::Error("There is no room for {0} \"{1}\"", label->Owner().Path(), label->Text);
+      }
+      Engine::Reset();
+    }
   }
 }
 
@@ -269,8 +297,8 @@ int main(int count, char** arguments) {
     write(severity != nimbrel::core::LogSeverity::Information && !isRequest, text);
   });
   // What the player has stored stays as it is.
-  const std::filesystem::path own = std::filesystem::temp_directory_path() /
-                                    ("vexmoor-look-" + std::to_string(std::hash<std::string>()(wish->Name)));
+  const std::filesystem::path own =
+      std::filesystem::temp_directory_path() / ("vexmoor-look-" + std::to_string(getpid()));
   std::filesystem::remove_all(own);
   Files::SetFolder(own.string());
   // Kept on the device, and so for all pictures.

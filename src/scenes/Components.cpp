@@ -152,6 +152,7 @@ void RegisterClient() {
   RegisterComponent<MenuQuests>("MenuQuests");
   RegisterComponent<QuestNotification>("QuestNotification");
   RegisterComponent<QuestScene>("QuestScene");
+  RegisterComponent<NewsButton>("NewsButton");
   RegisterComponent<NewsfeedScene>("NewsfeedScene");
   RegisterComponent<PostGameScene>("PostGameScene");
   RegisterComponent<ReportScene>("ReportScene");

@@ -183,7 +183,7 @@ class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
     model::VexAnalytics::ServiceDependencyStatus = true;
   }
 
-  // A good one, which ends the next two quests. What the crown path has for it is claimed at once.
+  // A good one, which ends the next two quests.
   void PlayMatch() {
     House->GetAccounts().Change(_id, [&](servers::Account& account) {
       _economy.StartMatch(account, 0);
@@ -195,12 +195,6 @@ class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
       result.Quests.CrownBoxQuest = account.Shown.DailyGachaQuest;
       Complete(*result.Quests.CrownBoxQuest);
       _economy.FinishMatch(account, result);
-      for (const auto& step : config::Config::Instance()->AwardConfig->ProgressionPath.Steps) {
-        const int league = static_cast<int>(step.Id);
-        const auto& claimed = account.Shown.AlreadyClaimedProgressionPathLeagues;
-        if (account.GetCrowns() >= step.RatingRequired && std::ranges::find(claimed, league) == claimed.end())
-          _economy.ClaimStep(account, league);
-      }
     });
   }
   static void Complete(records::Quest::Progression& quest) {
@@ -336,6 +330,10 @@ TEST_P(TenMatches, EverythingIsClaimedBoughtWornAndUpgraded) {
       LookAtWhatCame();
       ExpectAgreement("a crown box");
     }
+    Go("Safe/Crowns", ChangeScene::Progression);
+    ClaimEverything();
+    EXPECT_EQ(Account().GetClaimableProgressionPathLeague(), -1);
+    Go("Safe/Back", ChangeScene::MainMenu);
     Go("Safe/Quests", ChangeScene::Quests);
     ClaimEverything();
     Go("Safe/Home", ChangeScene::MainMenu);

@@ -9,11 +9,24 @@
 #include "records/servers/RequestTypes.h"
 #include "services/Sharing.h"
 #include "ui/Badges.h"
+#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using config::AppSettings;
 using core::Loggers;
+
+static std::string GetAddress() {
+  std::string address;
+  for (const char letter : network::Screens::NewsFeedUrl) {
+    if (letter == ' ') {
+      address += "%20";
+    } else {
+      address += letter;
+    }
+  }
+  return address;
+}
 
 NewsfeedScene::Margins NewsfeedScene::GetMargins(int screenWidth) {
   const float scale = static_cast<float>(screenWidth) / 1334;
@@ -46,23 +59,18 @@ void NewsfeedScene::OnWake() {
       {.OnMessage = [this](const std::string& text) { OnMessage(text); },
        .OnError = [](const std::string& text) { Loggers::System.Debug("CallOnError[{0}]", text); },
        .OnLoaded = [this](const std::string& address) { OnLoaded(address); }});
-  Unavailable->SetActive(!_webView);
   if (!_webView) return;
-  std::string address;
-  for (const char letter : network::Screens::NewsFeedUrl) {
-    if (letter == ' ') {
-      address += "%20";
-    } else {
-      address += letter;
-    }
-  }
-  if (!address.empty()) _webView->Load(address);
+  if (const std::string address = GetAddress(); !address.empty()) _webView->Load(address);
   const Margins margins = GetMargins(static_cast<int>(Screen::Size.x));
   _webView->SetMargins(margins.Left, margins.Top, margins.Right, margins.Bottom);
 }
 
 void NewsfeedScene::OnStart() {
   BaseScene::OnStart();
+  MarkAsSeen();
+}
+
+void NewsfeedScene::MarkAsSeen() {
   model::Storage::Instance().PlayerAccount->NumberOfUnreadNewsfeedItems = 0;
   ui::DisplayNotification::RefreshNotificationType(ui::NotificationType::News);
   network::SocialServer::Instance().SendRequest(
@@ -101,6 +109,17 @@ void NewsfeedScene::OnLoaded(const std::string& address) {
   GoBack();
   Loggers::System.Debug("Auto Backing from [{0}]", address);
   Device::OpenLink(ToDesktopSite(address, *settings));
+}
+
+void NewsButton::OnStart() {
+  Owner().SetActive(!model::Storage::Instance().Settings->HideNewsFeed &&
+                    !network::Screens::NewsFeedUrl.empty());
+}
+
+void NewsButton::Open() {
+  if (WebView::Maker) return utils::ChangeScene::LoadScene(utils::ChangeScene::News, true, true);
+  Device::OpenLink(GetAddress());
+  NewsfeedScene::MarkAsSeen();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

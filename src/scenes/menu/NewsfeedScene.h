@@ -11,8 +11,6 @@ namespace nimbrel::vexmoor::scenes {
 class NewsfeedScene : public utils::BaseScene {
  public:
   Handle<Node> BackButton;
-  // Where the device can't show pages inside the game.
-  Handle<Node> Unavailable;
 
   struct Margins {
     int Left, Top, Right, Bottom;  // pixels
@@ -23,6 +21,7 @@ class NewsfeedScene : public utils::BaseScene {
   // A page for phones becomes the one for large screens.
   static std::string ToDesktopSite(const std::string& address, const config::AppSettings& settings);
 
+  static void MarkAsSeen();
   void GoBack();
 
   void OnWake() override;
@@ -30,8 +29,7 @@ class NewsfeedScene : public utils::BaseScene {
   void OnFrame() override;
 
   static constexpr auto Fields() {
-    return describe::List(describe::Field("BackButton", &NewsfeedScene::BackButton),
-                          describe::Field("Unavailable", &NewsfeedScene::Unavailable));
+    return describe::List(describe::Field("BackButton", &NewsfeedScene::BackButton));
   }
   static constexpr auto Operations() { return std::tuple(Operation("GoBack", &NewsfeedScene::GoBack)); }
 
@@ -42,6 +40,15 @@ class NewsfeedScene : public utils::BaseScene {
   std::unique_ptr<WebView> _webView;
   bool _initialLoadComplete = false;
   bool _autoBackedAwayFromYouTube = false;
+};
+
+// Leads to the news, while there are any. The browser shows them where the game itself can't.
+class NewsButton : public Component {
+ public:
+  void Open();
+  void OnStart() override;
+
+  static constexpr auto Operations() { return std::tuple(Operation("Open", &NewsButton::Open)); }
 };
 
 }  // namespace nimbrel::vexmoor::scenes

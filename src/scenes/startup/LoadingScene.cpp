@@ -6,6 +6,7 @@
 #include "platform/device/Device.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
+#include "scenes/common/Bars.h"
 #include "scenes/startup/ConfigUpdate.h"
 #include "ui/FloatingText.h"
 #include "ui/ModalDialogue.h"
@@ -52,7 +53,7 @@ void LoadingScene::OnFrame() {
   if (_frames < 5) return;
   _isOver = _signIn.Update(Time::Frame()) || _isOver;
   _shown = std::min(_signIn.GetBarTarget(), _shown + Time::Frame() * 1.6f);
-  if (Bar) Bar->SetFillAmount(_shown);
+  if (Bar) Bars::SetImageBarRectSize(*Bar, _shown);
   if (!_isOver || _shown < 1) return;
   ConfigUpdate::IsNeeded() ? Scenes::Load("configupdate", LoadMode::Single) : ChangeScene::LoadMainMenu();
 }
