@@ -2,8 +2,10 @@
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/describe/Resources.h"
+#include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
 #include "services/Clock.h"
+#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -13,6 +15,14 @@ using model::Storage;
 const Example levelUp("levelup", [] { Storage::Instance().PlayerAccount->SetLevel(12, false); });
 const Example name("choosename", [] { Storage::Instance().PlayerAccount->HaveFreeNameChange = true; });
 const Example support("support", [] { Storage::Instance().PlayerAccount->SetSupportCode("KX7-42B-PAW"); });
+
+const Example report(
+    "report", [] {},
+    [] {
+      records::RequestRemainingReportsResponse reply;
+      reply.CurrentReportStatus.RemainingReports = 3;
+      utils::BaseScene::Tell(reply);
+    });
 
 // --- Quests ---
 

@@ -101,6 +101,7 @@ static void RegisterSettings() {
   RegisterComponent<LinkDevice>("LinkDevice");
   RegisterComponent<RateTheGameOverlay>("RateTheGameOverlay");
   RegisterComponent<AndroidBackButton>("AndroidBackButton");
+  RegisterComponent<BackKeyButton>("BackKeyButton");
   RegisterComponent<PlayButtonHandler>("PlayButtonHandler");
 }
 

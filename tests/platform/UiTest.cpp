@@ -230,6 +230,24 @@ TEST_F(UiTest, FingersKeepToWhatTheyPressed) {
   EXPECT_THAT(TakeSaid(), ElementsAre("a enter", "a down", "a up", "a click", "a exit"));
 }
 
+TEST_F(UiTest, TheSecondTapOfADoubleTapIsNotForWhatTheFirstHasBrought) {
+  PadAt("Open", Canvas, {0, 0}, {100, 100});
+  const auto tap = [this](double after) {
+    Engine::Tick(after);
+    Input::Tap({50, 50});
+    Engine::Tick(0.01);
+    const auto said = TakeSaid();
+    return std::string(std::ranges::count(said, "Open click")  ? "Open"
+                       : std::ranges::count(said, "Buy click") ? "Buy"
+                                                               : "");
+  };
+  EXPECT_EQ(tap(0), "Open");
+  EXPECT_EQ(tap(0.1), "Open");  // as fast as one likes
+  PadAt("Buy", Canvas, {0, 0}, {100, 100});
+  EXPECT_EQ(tap(0.1), "");
+  EXPECT_EQ(tap(0.25), "Buy");
+}
+
 TEST_F(UiTest, ScrollViewTakesTheDragOver) {
   Node& view = Box("view", Canvas, {0, 0}, {200, 200});
   auto& scroll = view.Add<ScrollView>();

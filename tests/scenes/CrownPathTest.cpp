@@ -184,6 +184,25 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
   EXPECT_TRUE(utils::SceneIsLoaded::IsLoaded("itemreward"));
 }
 
+// Also when the game has been started again since they came.
+TEST_F(CrownScreens, NewIconsAreMarkedUntilTheyHaveBeenLookedAt) {
+  Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+  Open("mainmenu");
+  Account().SetLevel(5, false);
+  for (const int marked : {1, 0}) {
+    Open("mainmenu");
+    EXPECT_EQ(IsShown("Plate/New"), marked > 0);
+    Open("playerprofile");
+    const auto buttons = Node::FindComponents<ui::VornButton>();
+    EXPECT_EQ(std::ranges::count_if(buttons,
+                                    [](const ui::VornButton* button) {
+                                      const Node* const mark = button->Owner().Find("New");
+                                      return mark && mark->IsActive();
+                                    }),
+              marked);
+  }
+}
+
 TEST_F(CrownScreens, ALevelThatComesWithARewardIsShown) {
   Open("progression");
   Account().SetLevel(2, false);

@@ -176,7 +176,7 @@ TEST_F(SettingsTest, TheBackKeyTakesAwayWhatLiesOnTopAndThenLeadsOut) {
   EXPECT_FALSE(Scenes::IsLoaded("settings"));
 
   Provide("scenes/ingame.json", R"({"Objects": []})");
-  for (const char* scene : {"ingame", "findinggame", "postgame"}) {
+  for (const char* scene : {"ingame", "findinggame", "quests", "shop", "postgame"}) {
     Scenes::Load(scene, platform::LoadMode::Single);
     TickFor(0.1);
     press();

@@ -8,6 +8,7 @@
 #include "platform/input/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Node.h"
+#include "platform/scene/Time.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/InputField.h"
@@ -35,8 +36,16 @@ struct Finger {
   std::vector<Handle<Node>> Over;
 };
 
+// The last tap that something has taken.
+struct Tap {
+  Handle<Node> On;
+  Vector2 At{0};
+  double Time = -1;
+};
+
 struct State {
   std::vector<Report> Reports, Handled;
+  Tap LastTap;
   std::vector<Finger> Fingers;
   std::vector<Key> Keys, Held;
   std::vector<Handle<Node>> Over;
@@ -123,12 +132,22 @@ void HandleMove(std::size_t index, Vector2 position) {
     Tell(finger.Dragged, &DragTarget::OnDrag, finger.Touch);
 }
 
+// The second tap of a double tap isn't meant for what the first one has brought there: a screen with a button
+// at the same place, or a question whether to buy.
+bool IsMeantFor(const Node* node, Vector2 at) {
+  constexpr double longest = 0.3;
+  const Tap& last = state.LastTap;
+  return last.Time < 0 || last.On.Get() == node || Time::RealSinceStart() - last.Time > longest ||
+         glm::distance(at, last.At) > 3 * Input::DragThreshold();
+}
+
 void Lift(std::size_t index) {
   const Finger& finger = state.Fingers[index];
+  const bool isTap = finger.Pressed && !finger.Drags &&
+                     std::find(finger.Over.begin(), finger.Over.end(), finger.Pressed) != finger.Over.end();
+  if (isTap) state.LastTap = {finger.Pressed, finger.Touch.Position, Time::RealSinceStart()};
   Tell(finger.Pressed, &PressTarget::OnPointerUp, finger.Touch);
-  const bool stays = std::find(finger.Over.begin(), finger.Over.end(), finger.Pressed) != finger.Over.end();
-  if (finger.Pressed && stays && !finger.Drags)
-    Tell(finger.Pressed, &PressTarget::OnPointerClick, finger.Touch);
+  if (isTap) Tell(finger.Pressed, &PressTarget::OnPointerClick, finger.Touch);
   if (finger.Drags) Tell(finger.Dragged, &DragTarget::OnEndDrag, finger.Touch);
   Hover(index, nullptr);
   state.Fingers.erase(state.Fingers.begin() + static_cast<std::ptrdiff_t>(index));
@@ -142,7 +161,8 @@ void HandleTouch(const Report& report) {
     Node* hit = Input::HitAt(report.Position);
     Finger& finger = state.Fingers.emplace_back();
     finger.Touch = {report.Finger, report.Position, report.Position, Vector2(0)};
-    finger.Pressed = FindTarget<PressTarget>(hit);
+    if (Node* const target = FindTarget<PressTarget>(hit); IsMeantFor(target, report.Position))
+      finger.Pressed = target;
     finger.Dragged = FindTarget<DragTarget>(hit);
     InputField::FocusOn(finger.Pressed ? finger.Pressed->Get<InputField>() : nullptr);
     Hover(state.Fingers.size() - 1, hit);

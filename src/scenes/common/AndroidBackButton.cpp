@@ -6,6 +6,7 @@
 #include "scenes/matchflow/FindingGame.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -33,6 +34,9 @@ void AndroidBackButton::OnFrame() {
     ChangeScene::UnloadScene(ChangeScene::OverlayToRemove);
   } else if (SceneIsLoaded::FindingGame()) {
     if (FindingGame* const search = Node::FindComponent<FindingGame>()) search->Cancel();
+  } else if (const auto ways = Node::FindComponents<BackKeyButton>(); !ways.empty()) {
+    const auto* const button = ways.back()->Owner().Get<ui::VornButton>();
+    if (button && button->IsInteractable()) button->onPointerUpCallback();
   } else if (SceneIsLoaded::PostGame()) {
     ChangeScene::LoadMainMenu();
   } else if (SceneIsLoaded::MainMenu()) {

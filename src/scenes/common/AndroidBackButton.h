@@ -4,7 +4,8 @@
 namespace nimbrel::vexmoor::scenes {
 
 // What the back key of a phone does, anywhere in the game: it takes away what lies on top, then leads out of
-// a search or the results into the menu, and from there out of the game. In a match it does nothing.
+// a search, the results or another screen into the menu, and from there out of the game. In a match it does
+// nothing.
 class AndroidBackButton : public Component {
  public:
   // The overlay that was opened for it, ChangeScene::OverlayToRemove, is still there.
@@ -12,5 +13,9 @@ class AndroidBackButton : public Component {
 
   void OnFrame() override;
 };
+
+// Beside a button that leads out of its screen, or closes a popup: the back key presses it. Of several, the
+// last one in the tree lies in front.
+class BackKeyButton : public Component {};
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -1,35 +1,50 @@
 #include "scenes/menu/Icons.h"
 
+#include <fmt/format.h>
+#include <fmt/ranges.h>
+
 #include <algorithm>
 
 #include "config/PlayerIcons.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
+#include "platform/device/Preferences.h"
 #include "records/servers/AccountMessages.h"
-#include "ui/Badges.h"
 #include "ui/MenuSound.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
 
+namespace {
+
+// Which icons the player has seen here, whenever that was: " 1 2 30 ".
+constexpr const char* SeenIconsKey = "seenPlayerIcons";
+
+bool HasSeen(int icon) {
+  return Preferences::GetString(SeenIconsKey).find(fmt::format(" {} ", icon)) != std::string::npos;
+}
+
+void SeeAll() {
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  const auto icons = config::PlayerIcons::GetPlayerIconList(account.GetIconOwner(), false, true);
+  Preferences::SetString(SeenIconsKey, fmt::format(" {} ", fmt::join(icons, " ")));
+}
+
+}  // namespace
+
 void Icons::OnStart() {
   BaseScene::OnStart();
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  account.GetUnseenPlayerIconCount();  // finds the new ones
   account.SetSeenPlayerIconCount();
-  const std::vector<int> icons = config::PlayerIcons::GetPlayerIconList(account.GetIconOwner(), false, false);
-  for (std::size_t i = 0; i < icons.size(); ++i) {
-    const int icon = icons[i];
-    if (icon == -1) continue;
+  for (const int icon : config::PlayerIcons::GetPlayerIconList(account.GetIconOwner(), false, true)) {
     Node& cell = IconTemplate->Owner().Copy(GridLayout.Get());
     cell.Find("Icon")->Get<Image>()->Sprite = SpriteMapper->GetPlayerIcon(icon);
-    cell.Find("New")->SetActive(
-        std::ranges::count(ui::NotificationIcon::PlayerIconIndex, static_cast<int>(i)) > 0);
+    cell.Find("New")->SetActive(!HasSeen(icon));
     cell.Get<ui::VornButton>()->onPointerUpCallback.Add(*this, [this, icon] { Select(icon); });
     _cells.emplace_back(icon, &cell);
   }
-  ui::NotificationIcon::PlayerIconIndex.clear();
+  SeeAll();
   ShowSelected();
 }
 
@@ -48,6 +63,8 @@ void Icons::ShowSelected() {
 }
 
 void NewIconsBadge::OnStart() {
+  // Those that everybody begins with aren't new.
+  if (!Preferences::Has(SeenIconsKey)) SeeAll();
   Owner().SetActive(Storage::Instance().PlayerAccount->GetUnseenPlayerIconCount() > 0);
 }
 
