@@ -260,14 +260,16 @@ void CheckAll() {
   }
   std::ranges::sort(names);
   for (const std::string& name : names) {
-    for (const char* language : {"Arabic", "English"}) {
-      std::printf("%s in %s\n", name.c_str(), language);
+    // What lies over a match has rules of its own.
+    const bool isMatch = name.starts_with("ingame");
+    for (const std::string_view language : {"Arabic", "English"}) {
+      if (isMatch && language == "Arabic") continue;
+      std::printf("%s in %s\n", name.c_str(), language.data());
       Localisation::SetLanguage(language);
       Open(name);
       for (int i = 0; i < 32; ++i) Engine::Tick(frame);
-      // What lies over a match has rules of its own.
       for (const Label* label : Node::FindComponents<Label>()) {
-        if (name.starts_with("ingame") || !Canvas::RootOf(label->Owner()) || Fits(*label)) continue;
+        if (isMatch || !Canvas::RootOf(label->Owner()) || Fits(*label)) continue;
         Log::Error("There is no room for {0} \"{1}\"", label->Owner().Path(), label->Text);
       }
       Engine::Reset();

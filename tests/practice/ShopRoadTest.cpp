@@ -154,6 +154,16 @@ TEST_F(ShopRoad, AConnectionThatEndsMeanwhileNeitherLosesNorDoublesAnything) {
   }
 }
 
+TEST_F(ShopRoad, TheMenuShowsWhatANewConnectionBrings) {
+  SignIn();
+  Open(ChangeScene::MainMenu);
+  const auto isEmpty = [] { return !Node::FindByName("Plate/Room/Fill")->Get<Image>()->IsEnabled(); };
+  EXPECT_TRUE(isEmpty());
+  Change([](auto& shown) { shown.Experience = 5; });
+  SocialServer::Instance().Disconnect();
+  EXPECT_TRUE(PlayUntil(10, [&] { return !isEmpty(); }));
+}
+
 TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
   ChangeScene::LoadScene(ChangeScene::main, true);
   Wait(0.2);

@@ -51,6 +51,7 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     account.SetBackEndAppleId = ApplePlayerId.has_value();
     account.SetLevel(Level, false);
     account.SetExperience(Experience);
+    model::PlayerProperties::OnPropertyChanged(model::PlayerProperty::Experience, ChangeSource::System, {});
     account.SetCurrencyAmount(ECurrency::COINS, SoftCurrency, ChangeSource::System);
     account.SetCurrencyAmount(ECurrency::GEMS, HardCurrency, ChangeSource::System);
     account.Spins = Spins;

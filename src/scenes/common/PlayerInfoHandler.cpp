@@ -83,9 +83,13 @@ void PlayerInfoHandler::ShowLeague(int rating) {
 void PlayerInfoHandler::ShowExperience() {
   if (!ExperienceBarFill) return;
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  const auto needed =
-      static_cast<float>(config::Config::Instance()->AwardConfig->GetXpNeededToLevelUp(account.GetLevel()));
-  Bars::SetImageBarRectSize(*ExperienceBarFill, static_cast<float>(account.GetExperience()) / needed);
+  const records::AwardConfiguration& awards = *config::Config::Instance()->AwardConfig;
+  const int level = account.GetLevel();
+  Bars::SetImageBarRectSize(*ExperienceBarFill,
+                            awards.CanLevelUp(level)
+                                ? static_cast<float>(account.GetExperience()) /
+                                      static_cast<float>(awards.GetXpNeededToLevelUp(level))
+                                : 1);
 }
 
 void PlayerInfoHandler::OnStart() {
