@@ -135,6 +135,8 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
   } catch (const std::exception& error) {
     // Such as a full disk: this request has failed, and nothing of it remains.
     Loggers::NetworkSocial.Error("A request of type {0} has failed: {1}", type, error.what());
+    // The game connects anew when it hears nothing. An answer would leave it here, neither in nor out.
+    if (type == static_cast<int>(Normal::Autentication)) return;
     reply = Write(type, Refused(Code::InvalidMessage));
   }
   _clients.Send(event.Client, View(reply));
@@ -161,15 +163,11 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
     return;
   }
   if (session.PlayerId != account.Id) SignOut(session);
-  // A connection that broke without a word may still seem to be there.
-  const auto before = _online.find(account.Id);
-  if (before != _online.end() && before->second != session.Client) {
-    _sessions[before->second].PlayerId.clear();
-    _clients.Close(before->second);
-  }
   session.PlayerId = account.Id;
   session.State = PlayerState::Online;
-  _online[account.Id] = session.Client;
+  auto& devices = _online[account.Id];
+  std::erase(devices, session.Client);
+  devices.push_back(session.Client);
 
   const auto friends = _accounts.GetTied(account.Id, Tie::Friends);
   AuthenticationResponse reply = account.Shown;
@@ -183,7 +181,8 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
     if (const Session* const here = FindSession(id))
       states.FriendStateChanges.push_back({id, here->State, {}, {}});
   }
-  Tell(account.Id, Normal::GetOnlineFriends, states);
+  const int told = static_cast<int>(Normal::GetOnlineFriends);
+  _clients.Send(session.Client, View(Write(told, states)));
   TellState(account.Id, session.State);
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
 }
@@ -191,29 +190,39 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
 void SocialServer::SignOut(const Session& session) {
   if (session.PlayerId.empty()) return;
   const std::string id = session.PlayerId;
-  _online.erase(id);
+  auto& devices = _online[id];
+  const bool wasLatest = devices.back() == session.Client;
+  std::erase(devices, session.Client);
+  if (devices.empty()) _online.erase(id);
+  if (!wasLatest) return;
   try {
     _accounts.Change(id, [&](Account& account) { account.LastOnline = _economy.Now(); });
-    TellState(id, PlayerState::Offline);
+    const Session* const other = FindSession(id);
+    TellState(id, other ? other->State : PlayerState::Offline);
   } catch (const std::exception& error) {
     Loggers::NetworkSocial.Error("{0} left, but {1}", id, error.what());
   }
 }
 
 const SocialServer::Session* SocialServer::FindSession(const std::string& playerId) const {
-  const auto client = _online.find(playerId);
-  return client == _online.end() ? nullptr : &_sessions.at(client->second);
+  const auto devices = _online.find(playerId);
+  return devices == _online.end() ? nullptr : &_sessions.at(devices->second.back());
 }
 
 bool SocialServer::IsHere(const std::string& playerId, const core::Endpoint& from) const {
-  const Session* const session = FindSession(playerId);
-  return session && session->From.Address == from.Address;
+  const auto devices = _online.find(playerId);
+  return devices != _online.end() &&
+         std::ranges::any_of(devices->second, [&](core::TcpServer::ClientId client) {
+           return _sessions.at(client).From.Address == from.Address;
+         });
 }
 
 template <class Message>
 void SocialServer::Tell(const std::string& playerId, Normal type, Message message) {
-  const Session* const session = FindSession(playerId);
-  if (session) _clients.Send(session->Client, View(Write(static_cast<int>(type), std::move(message))));
+  const auto devices = _online.find(playerId);
+  if (devices == _online.end()) return;
+  const std::string text = Write(static_cast<int>(type), std::move(message));
+  for (const core::TcpServer::ClientId client : devices->second) _clients.Send(client, View(text));
 }
 
 void SocialServer::OnAchieved(const std::string& playerId,

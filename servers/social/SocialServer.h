@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "core/net/TcpServer.h"
 #include "servers/accounts/AccountStore.h"
@@ -47,6 +48,7 @@ class SocialServer {
 
   void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void SignOut(const Session& session);
+  // Where the player has signed in last, or null.
   const Session* FindSession(const std::string& playerId) const;
   // To all friends who are there.
   void TellState(const std::string& playerId, vexmoor::records::PlayerState state);
@@ -61,7 +63,9 @@ class SocialServer {
   core::Time _lastDeletion{};
   const std::unique_ptr<Requests> _requests;
   std::unordered_map<core::TcpServer::ClientId, Session> _sessions;
-  std::unordered_map<std::string, core::TcpServer::ClientId> _online;
+  // By the players' ids, the latest last. An account may be open on several devices: if one drove the other
+  // out, both would come back for ever.
+  std::unordered_map<std::string, std::vector<core::TcpServer::ClientId>> _online;
   core::TcpServer _clients;
 };
 

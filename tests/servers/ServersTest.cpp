@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cctype>
 #include <filesystem>
 #include <fstream>
@@ -226,8 +227,48 @@ TEST_F(ServersTest, NeitherSpoiltKeysNorAHeldFileOfAccountsKeepThemAway) {
     EXPECT_TRUE(answers());
   }
   Start();
-  AccountStore(folder / "accounts.db").Together([&] { EXPECT_NO_THROW(House->Update()); });
+  Player ann = Register("Ann");
+  AccountStore held(folder / "accounts.db");
+  held.Together([&] {
+    EXPECT_NO_THROW(House->Update());
+    // Whoever wants to sign in hears nothing, and so tries again. An answer would leave them outside.
+    ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    ann.Social->Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})");
+    std::atomic<bool> hasFailed = false;
+    core::SetLogOutput([&](core::LogSeverity, std::string_view line) {
+      if (line.find("request of type 1 has failed") != std::string_view::npos) hasFailed = true;
+    });
+    EXPECT_TRUE(Until([&] { return hasFailed.load(); }));
+    core::SetLogOutput(nullptr);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_FALSE(ann.Social->Stream.HasMessageInQueue());
+  });
   EXPECT_TRUE(answers());
+  SignIn(ann);
+}
+
+// Neither drives the other out: both would come back again and again.
+TEST_F(ServersTest, AnAccountCanBeOpenOnTwoDevices) {
+  Player phone = Register("Ann"), bob = Register("Bob");
+  bob.Ask(FriendRequest(phone.Id));
+  phone.Ask(AcceptFriendInviteRequest(bob.Id));
+  Player tablet{phone.Id, phone.Token, {}, {}};
+  SignIn(tablet);
+  phone.Told.clear();
+  for (Player* device : {&phone, &tablet}) {
+    EXPECT_EQ(device->Ask(core::Request(Normal::Heartbeat)), R"({"m":37,"r":0})");
+  }
+  bob.Ask(SetPlayerStateRequest(PlayerState::Shop));
+  for (Player* device : {&phone, &tablet}) {
+    EXPECT_EQ(device->Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":6}})");
+  }
+  // Friends see the player until the last one is gone.
+  bob.Ask(core::Request(Normal::Heartbeat));
+  bob.Told.clear();
+  tablet.Social.reset();
+  EXPECT_THAT(bob.Social->Next(), HasSubstr(R"("s":1)"));
+  phone.Social.reset();
+  EXPECT_THAT(bob.Social->Next(), HasSubstr(R"("s":3)"));
 }
 
 TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
@@ -252,12 +293,12 @@ TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
   EXPECT_THAT(Post(again), testing::Not(HasSubstr(phone.Id)));
 }
 
-// VEXMOOR_SOAK=100 plays a hundred matches, one after the other.
+// VEXMOOR_SOAK=SECONDS plays that long, one match after the other.
 TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
   using Type = netplay::gameserver::PartyRequest::PartyRequestType;
   constexpr std::size_t Count = 12, PartySize = 3;
   const char* const soak = std::getenv("VEXMOOR_SOAK");
-  const int matches = soak ? std::atoi(soak) : 1;
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(soak ? std::atoi(soak) : 0);
   std::vector<Player> players;
   for (std::size_t i = 0; i < Count; ++i) players.push_back(Register("Player" + std::to_string(i)));
   for (std::size_t i = 0; i < Count; ++i) {
@@ -267,7 +308,7 @@ TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
   }
 
   std::size_t memory = 0;
-  for (int match = 1; match <= matches; ++match) {
+  for (int match = 1; match == 1 || std::chrono::steady_clock::now() < end; ++match) {
     // Whatever one does, both friends hear it once.
     for (Player& player : players) {
       player.Ask(core::Request(Normal::Heartbeat));
