@@ -118,8 +118,6 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
     }
     case MessageType::GAME_SERVER_ADDRESS:
       if (!leads || !message.gameServerAddress) return;
-      // The next match needs everybody's word anew. The games know it by themselves.
-      for (Member& each : party.Members) each.State.readyToPlay = false;
       break;
     case MessageType::PLAYER_LEFT: {
       if (!leads || !message.playerLeftMessage) return;

@@ -206,6 +206,8 @@ void PartyModule::OnPlayerLeft(const std::string& playerId) {
   }
   OnPartyChanged();
   if (name) AddChatLine({PartyMessageType::Left, {*name}, Clock::Now()});
+  // The others may have waited for this one only.
+  if (IsPartyLeader() && _party->Count() > 1) CheckIfEveryoneIsReady();
   // A leader who is left alone stays, and can invite others.
   if (wasLeader) return;
   if (IsPartyLeader()) AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Now()});
@@ -234,7 +236,9 @@ void PartyModule::LeaveParty() {
   _chatBacklog.clear();
   _unseenChatMessages = 0;
   Screens::OnGroupChanged();
-  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Online);
+  // Friends still see a player in a match there.
+  if (!utils::SceneIsLoaded::InGame())
+    SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Online);
   OnPartyChanged();
 }
 
@@ -352,8 +356,11 @@ void PartyModule::CheckIfEveryoneIsReady() {
 }
 
 void PartyModule::ResetAllPlayersInPartyReady() {
-  if (!InParty()) return;
-  for (PlayerLobbyState& member : _party->players) member.readyToPlay = false;
+  const PlayerLobbyState* const own = GetLocalPlayer();
+  if (!own || !own->readyToPlay) return;
+  PlayerLobbyState changed = *own;
+  changed.readyToPlay = false;
+  SendUpdatePlayerLobbyState(changed);
 }
 
 void PartyModule::ResetAllPartyMembersReady() {
@@ -376,12 +383,17 @@ void PartyModule::SendChatMessage(const std::string& text) {
   PartyServerMessage message{.type = MessageType::CHAT};
   message.chatMessage = {.playerId = LocalPlayerId(), .messageText = text};
   Send(message);
-  _chatBacklog.push_back({PartyMessageType::Chat, {LocalPlayerId(), text}, Clock::Now()});
+  KeepChatLine({PartyMessageType::Chat, {LocalPlayerId(), text}, Clock::Now()});
+}
+
+void PartyModule::KeepChatLine(ChatMessageBacklog line) {
+  if (_chatBacklog.size() >= MostChatLines) _chatBacklog.erase(_chatBacklog.begin());
+  _chatBacklog.push_back(std::move(line));
 }
 
 void PartyModule::AddChatLine(ChatMessageBacklog line) {
   if (line.MessageType == PartyMessageType::Chat && !IsChatShown) ++_unseenChatMessages;
-  _chatBacklog.push_back(line);
+  KeepChatLine(line);
   if (!IsChatShown) Screens::OnGroupChanged();
   OnChatLine(line);
 }

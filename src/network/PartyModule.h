@@ -84,12 +84,15 @@ class PartyModule : public Component {
   void PlayerChangedBubbleState(netplay::partyserver::PlayerState newState);
   // Once all are ready, the leader's game searches a match for all. Called by the leader's own button too.
   void CheckIfEveryoneIsReady();
+  // The next match needs everybody's word anew: each game takes back its own player's, and says so. If it
+  // changed what others have said, they would wait for each other for ever.
   void ResetAllPlayersInPartyReady();
   static void ResetAllPartyMembersReady();
   std::vector<PlayerLobbyState> GetPlayersWithDifferentEngineVersionThanLeader() const;
 
   // --- chat
 
+  static constexpr std::size_t MostChatLines = 100;  // older ones are forgotten
   void SendChatMessage(const std::string& text);
   const std::vector<ChatMessageBacklog>& GetChatMessages() const { return _chatBacklog; }
   int GetUnreadChatMessagesCount() const { return _unseenChatMessages; }
@@ -126,6 +129,7 @@ class PartyModule : public Component {
   void ForgetBacklog();
   void RemovePendingInvite(const std::string& friendId);
   void AddChatLine(ChatMessageBacklog line);
+  void KeepChatLine(ChatMessageBacklog line);
 
   static inline Handle<PartyModule> _instance;
   std::unique_ptr<core::TcpStream> _socket;

@@ -89,7 +89,7 @@ class OnlineTest : public tests::ClientTest {
     while (!isDone()) {
       if (std::chrono::steady_clock::now() > end) return false;
       if (House) House->Update();
-      Engine::Tick(0.002 * Speed);
+      if (!IsAsleep) Engine::Tick(0.002 * Speed);
       usleep(2000);
     }
     return true;
@@ -151,6 +151,15 @@ class OnlineTest : public tests::ClientTest {
       })) << beginning;
       return text;
     }
+    void Join(const std::string& partyId) {
+      Party = Open(6788);
+      PartyServerMessage join{.type = MessageType::CONNECT};
+      join.connectionRequest = {
+          .playerId = Id,
+          .requestType = netplay::partyserver::ConnectionRequest::PartyRequestType::JOIN,
+          .partyId = partyId};
+      Party->SendData(PartySerializer::Serialize(join));
+    }
     OnlineTest& Test;
     std::string Id, Token;
     std::unique_ptr<core::TcpStream> Social, Party;
@@ -162,8 +171,15 @@ class OnlineTest : public tests::ClientTest {
         rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 2000;
       }),
       netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))};
+  // As a phone does it: no frame comes while the app is away.
+  void Sleep(bool isAsleep) {
+    IsAsleep = isAsleep;
+    Engine::Pause(isAsleep);
+  }
+
   std::optional<Servers> House;
   Servers::Settings _settings;
+  bool IsAsleep = false;
 };
 
 TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
@@ -186,12 +202,7 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   describe::ReadJson(describe::ParseJson(bob.Await(R"({"m":140)")), invite);
   EXPECT_TRUE(party.IsPartyLeader());
   EXPECT_EQ(invite.partyId, party.GetParty()->partyId);
-  bob.Party = bob.Open(6788);
-  PartyServerMessage join{.type = MessageType::CONNECT};
-  join.connectionRequest = {.playerId = bob.Id,
-                            .requestType = netplay::partyserver::ConnectionRequest::PartyRequestType::JOIN,
-                            .partyId = invite.partyId};
-  bob.Party->SendData(PartySerializer::Serialize(join));
+  bob.Join(invite.partyId);
   ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
   EXPECT_FALSE(party.HasPlayerPendingInvite(bob.Id));
 
@@ -217,6 +228,17 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   ASSERT_TRUE(PlayUntil([&] { return !Said.empty(); }));
   EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/SOMEONE_FAILED_CONNECT_BODY"});
   EXPECT_EQ(FindingBase::Instance().GetState(), FindingBase::FindingGameState::Idle);
+
+  // He still says that he is ready. Once the player is so too, both try again.
+  EXPECT_FALSE(party.GetLocalPlayer()->readyToPlay);
+  utils::ChangeScene::LoadMainMenu();
+  PlayUntil([] { return utils::SceneIsLoaded::MainMenu(); });
+  Storage::Instance().PlayerAccount->LastStartGameClickTime = {};
+  ready = *party.GetLocalPlayer();
+  ready.readyToPlay = true;
+  party.SendUpdatePlayerLobbyState(ready);
+  party.CheckIfEveryoneIsReady();
+  EXPECT_TRUE(PlayUntil(isTold));
 }
 
 // Says that the player is ready, and waits for the match.
@@ -285,6 +307,31 @@ TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
   EXPECT_EQ(Storage::Instance().PlayerAccount->SoftCurrency, coins);
   EXPECT_NE(Storage::Instance().PlayerAccount->GetUsername(), "Lost");
   Errors.clear();  // of connections that were refused
+}
+
+TEST_F(OnlineTest, AShortPauseEndsNoParty) {
+  ASSERT_TRUE(SignIn());
+  Friend bob(*this, "Bob");
+  House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.Id);
+  PartyModule& party = PartyModule::Instance();
+  party.InviteFriend(bob.Id);
+  ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
+  bob.Await(R"({"m":45)");
+  bob.Join(party.GetParty()->partyId);
+  ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
+
+  Sleep(true);
+  EXPECT_THAT(bob.Await(R"({"m":45)"), HasSubstr(R"("s":3)")) << "offline";
+  PartyServerMessage chat{.type = MessageType::CHAT};
+  chat.chatMessage = {.playerId = bob.Id, .messageText = "Are you there?"};
+  bob.Party->SendData(PartySerializer::Serialize(chat));
+  PlayUntil([] { return false; }, 0.2);
+  Sleep(false);
+  ASSERT_TRUE(PlayUntil(IsSignedIn));
+  EXPECT_THAT(bob.Await(R"({"m":45)"), HasSubstr(R"("s":1)"));
+  EXPECT_THAT(bob.Await(R"({"m":45)"), HasSubstr(R"("s":4)")) << "in a party";
+  EXPECT_TRUE(PlayUntil([&] { return party.GetUnreadChatMessagesCount() == 1; }));
+  EXPECT_EQ(party.GetParty()->Count(), 2);
 }
 
 TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {

@@ -30,6 +30,7 @@
 #include "netplay/match/ClientMatch.h"
 #include "netplay/match/MatchPlayers.h"
 #include "network/GameServerModule.h"
+#include "network/SocialServer.h"
 #include "platform/input/Screen.h"
 #include "platform/scene/Time.h"
 #include "ui/ModalDialogue.h"
@@ -160,6 +161,8 @@ void GameController::OnStart() {
   server->Link().Refresh();
   _loop = std::make_unique<MatchLoop>(*this, *server);
 
+  // Until the menu says something else.
+  network::SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Playing);
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.CountGame(_gameSession->GetGameMode());
   const auto& target = state.GameServerTarget;

@@ -5,6 +5,7 @@
 #include "platform/describe/Resources.h"
 #include "platform/input/Input.h"
 #include "scenes/menu/ReportScene.h"
+#include "scenes/social/PlayerNames.h"
 #include "services/Clock.h"
 #include "ui/TextInput.h"
 #include "utils/ChangeScene.h"
@@ -20,8 +21,6 @@ using utils::ChangeScene;
 
 namespace {
 
-constexpr std::size_t MostLines = 100;
-
 const std::string& OwnId() {
   return Storage::Instance().PlayerAccount->GetPlayerId();
 }
@@ -33,7 +32,7 @@ const std::string& OwnId() {
 void ChatCellContainer::Set(const PartyChatLine& line, const gameplay::VornSpriteMapper& mapper) {
   _playerId = line.PlayerId;
   if (!line.Term.empty()) {
-    ChatText->Owner().Get<LocalizationParams>()->SetParameterValue("USERNAME", line.Username);
+    ChatText->Owner().Get<LocalizationParams>()->SetParameterValue("USERNAME", NameInSentence(line.Username));
     return ChatText->Owner().Get<Localize>()->SetTerm(line.Term);
   }
   ChatText->Text = line.Text;
@@ -118,8 +117,7 @@ void ChatPage::ShowAll() {
   _wasInParty = party.InParty();
   if (!Storage::Instance().Settings->ChatEnabled) return Add({PartyMessageType::ChatDisabled, {}, {}});
   if (!_wasInParty) return Add({PartyMessageType::NotInAGroup, {}, {}});
-  const std::vector<ChatMessageBacklog>& lines = party.GetChatMessages();
-  for (std::size_t i = lines.size() - std::min(lines.size(), MostLines); i < lines.size(); ++i) Add(lines[i]);
+  for (const ChatMessageBacklog& line : party.GetChatMessages()) Add(line);
   party.ClearUnreadChatMessages();
   network::Screens::OnGroupChanged();
   _isAtBottom = false;
@@ -133,6 +131,7 @@ void ChatPage::Add(const ChatMessageBacklog& line) {
   const Handle<Node>& element = !shown->Term.empty() ? systemChatElement
                                 : shown->IsMine      ? myChatElement
                                                      : otherChatElement;
+  if (Lines->ChildCount() >= PartyModule::MostChatLines) Lines->Child(0).Destroy();
   element->Copy(Lines.Get()).Get<ChatCellContainer>()->Set(*shown, *spriteMapper);
 }
 
