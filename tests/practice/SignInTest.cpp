@@ -1,5 +1,6 @@
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/GameController.h"
+#include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
@@ -64,6 +65,32 @@ TEST_F(OnlineRoad, CrownsLeadToCoinsAndANewLevel) {
   ASSERT_TRUE(TapUntil("CanClaim/Claim", [] { return SceneIsLoaded::IsLoaded("levelup"); }));
   EXPECT_EQ(account().SoftCurrency, coins + 100);
   EXPECT_EQ(account().GetLevel(), level + 1);
+}
+
+TEST_F(OnlineRoad, AfterHoursAwayTheGameBeginsAnewWithTheSameAccount) {
+  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+  ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));
+  const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
+  // Nobody new: the menu waits.
+  House->GetAccounts().Change(id, [](servers::Account& one) { one.Shown.gamesPlayed = 20; });
+  ChangeScene::LoadScene(ChangeScene::softRestart, false);
+  ASSERT_TRUE(PlayUntil(10, [] { return !SceneIsLoaded::MainMenu() && !SceneIsLoaded::FindingGame(); }));
+  ASSERT_TRUE(PlayUntil(10, SceneIsLoaded::MainMenu));
+  network::PartyModule::Instance().InviteFriend("nobody");
+  ASSERT_TRUE(PlayUntil(10, [] { return network::PartyModule::Instance().InParty(); }));
+
+  Engine::Pause(true);
+  // Nobody has waited for so long.
+  House.reset();
+  StartServers();
+  Device::UtcClock = [before = Device::UtcClock] { return before() + std::chrono::hours(3); };
+  Engine::Pause(false);
+  EXPECT_TRUE(PlayUntil(10, [] { return !SceneIsLoaded::MainMenu(); }));
+  ASSERT_TRUE(PlayUntil(15, SceneIsLoaded::MainMenu));
+  TakeErrors();
+  EXPECT_TRUE(SocialServer::Instance().IsAuthenticated());
+  EXPECT_FALSE(network::PartyModule::Instance().InParty());
+  EXPECT_EQ(Storage::Instance().PlayerAccount->GetPlayerId(), id);
 }
 
 TEST_F(OnlineRoad, WhoeverIsRefusedBeginsAnew) {

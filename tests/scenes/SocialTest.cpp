@@ -108,4 +108,26 @@ TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   Errors.clear();  // nobody is connected
 }
 
+TEST_F(SocialScreen, AMateWhoNeverStopsTalkingFillsNoMemory) {
+  network::PartyModule& party = network::PartyModule::Instance();
+  network::PartyServerMessage state, chat, joined;
+  state.partyState = {.players = {{.playerId = "a", .username = "Ann"}}, .partyId = "party"};
+  party.FireTestMessage(state);
+  Touch("Tabs/Group");
+  for (int i = 0; i < 250; ++i) {
+    chat.chatMessage = {.playerId = "a", .messageText = std::to_string(i)};
+    party.FireTestMessage(chat);
+  }
+  // A name stays a name among the words around it.
+  joined.playerJoinedMessage = {.state = {{.playerId = "b", .username = "<b>\u202EBob"}}};
+  party.FireTestMessage(joined);
+  const Node& lines = *Node::FindByName("View/Lines");
+  EXPECT_EQ(party.GetChatMessages().size(), network::PartyModule::MostChatLines);
+  ASSERT_EQ(lines.ChildCount(), network::PartyModule::MostChatLines);
+  EXPECT_THAT(lines.Child(lines.ChildCount() - 1).Find("Text")->Get<Label>()->Text,
+              testing::EndsWith("Bob\u2069 is here!"));
+  party.LeaveParty();
+  Errors.clear();
+}
+
 }  // namespace
