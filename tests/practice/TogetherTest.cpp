@@ -38,7 +38,8 @@ std::size_t MemoryInUse() {
 }
 
 // Whole games, each in a process of its own, whose players meet in parties of three, talk, play one match
-// after the other, and come and go as they please. VEXMOOR_SOAK=SECONDS has twelve of them play that long.
+// after the other, and come and go as they please. VEXMOOR_SOAK=SECONDS has twelve of them play that long,
+// while the servers start again every three minutes.
 class Together : public tests::OnlineRoad {
  protected:
   static constexpr std::size_t PartySize = 3;
@@ -230,17 +231,34 @@ TEST_F(Together, FriendsMeetAndPlayOneMatchAfterTheOther) {
         std::filesystem::read_symlink("/proc/self/exe").string(), Settings.Folder, i);
     games.push_back(std::async(std::launch::async, [command] { return std::system(command.c_str()); }));
   }
-  const auto begin = std::chrono::steady_clock::now();
+  using Steady = std::chrono::steady_clock;
+  const auto begin = Steady::now();
   int minutes = 0;
+  auto restarted = begin;
+  std::set<std::string> missing;  // since the servers have started again
   const auto isPlaying = [](const std::future<int>& game) {
     return game.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
   };
   while (std::ranges::any_of(games, isPlaying)) {
     House->Update();
     usleep(300);
-    if (!longer || std::chrono::steady_clock::now() < begin + std::chrono::minutes(minutes)) continue;
-    fmt::print("Minute {0}: the servers take {1} MB\n", minutes++, MemoryInUse());
+    if (!longer) continue;
+    const auto now = Steady::now();
+    const auto isHere = [&](const std::string& id) {
+      return std::ranges::find(Infos, "NetworkSocial:" + id + " is here, from 127.0.0.1") != Infos.end();
+    };
+    if (!missing.empty() && std::erase_if(missing, isHere) > 0 && missing.empty())
+      fmt::print("All are back after {0:.1f} s\n", std::chrono::duration<double>(now - restarted).count());
+    if (now < begin + std::chrono::minutes(minutes)) continue;
+    fmt::print("Minute {0}: the servers take {1} MB\n", minutes, MemoryInUse());
     std::fflush(stdout);
+    if (++minutes % 3 != 0 || now > begin + std::chrono::duration<double>(seconds - 60)) continue;
+    EXPECT_TRUE(missing.empty()) << testing::PrintToString(missing);
+    House.reset();
+    StartServers();
+    restarted = now;
+    missing = {ids.begin(), ids.end()};
+    Infos.clear();
   }
   for (std::size_t i = 0; i < games.size(); ++i) {
     const std::string said = core::ReadFile(fmt::format("{}/{}.txt", Settings.Folder, i));
