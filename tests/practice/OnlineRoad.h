@@ -26,7 +26,7 @@ class OnlineRoad : public ClientTest {
   // Building a match takes seconds then, and the servers wait for nobody longer than 15 of theirs.
   static constexpr int Speed = 3;
 #else
-  static inline const int Speed = std::getenv("VEXMOOR_SPEED") ? std::atoi(std::getenv("VEXMOOR_SPEED")) : 10;
+  static constexpr int Speed = 10;
 #endif
 
   OnlineRoad() {
