@@ -64,6 +64,16 @@ TEST_F(TcpHouse, ExchangesMessagesWithEachClientUntilEitherSideLeaves) {
   EXPECT_NE(Last.Client, fromA.Client);
 }
 
+TEST(TcpServer, LeavesItsPortFreeWhateverItsProgramHasStarted) {
+  IoThread io;
+  std::optional<TcpServer> server;
+  server.emplace(io, Loggers::NetworkParty, Endpoint::FromText("127.0.0.1", 0));
+  const Endpoint address = server->GetAddress();
+  ASSERT_EQ(std::system("sleep 2 >/dev/null 2>&1 &"), 0);
+  server.reset();
+  EXPECT_NO_THROW(server.emplace(io, Loggers::NetworkParty, address));
+}
+
 TEST_F(TcpHouse, WhoAnnouncesTooMuchOrTakesNothingHasToGo) {
   using asio::ip::tcp;
   asio::io_context context;

@@ -1,4 +1,6 @@
 #pragma once
+#include <fcntl.h>
+
 #define ASIO_STANDALONE
 #define ASIO_NO_DEPRECATED
 #include <asio.hpp>
@@ -16,5 +18,11 @@ AsioEndpoint ToAsio(const Endpoint& endpoint) {
 }
 
 Endpoint FromAsio(const asio::ip::address& address, std::uint16_t port);
+
+// Programs that this one starts, such as a browser, would hold its port as long as they run.
+template <class Socket>
+void KeepFromOtherPrograms(Socket& socket) {
+  fcntl(socket.native_handle(), F_SETFD, FD_CLOEXEC);
+}
 
 }  // namespace nimbrel::core

@@ -164,6 +164,7 @@ HttpsServer::HttpsServer(IoThread& io, const Logger& logger, const Endpoint& add
   const auto endpoint = ToAsio<tcp::endpoint>(address);
   tcp::acceptor& acceptor = _house->Acceptor;
   acceptor.open(endpoint.protocol());
+  KeepFromOtherPrograms(acceptor);
   acceptor.set_option(tcp::acceptor::reuse_address(true));
   acceptor.bind(endpoint);
   acceptor.listen();

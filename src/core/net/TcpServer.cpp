@@ -32,6 +32,7 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
   void Open(const Endpoint& address) {
     const auto endpoint = ToAsio<tcp::endpoint>(address);
     Acceptor.open(endpoint.protocol());
+    KeepFromOtherPrograms(Acceptor);
     Acceptor.set_option(tcp::acceptor::reuse_address(true));
     Acceptor.bind(endpoint);
     Acceptor.listen();

@@ -18,6 +18,7 @@ struct UdpSocket::State : std::enable_shared_from_this<State> {
     const std::lock_guard lock(Lock);
     if (IsClosed) return;
     Socket.open(local.protocol());
+    KeepFromOtherPrograms(Socket);
     Socket.non_blocking(true);
     asio::error_code smallerBuffer;
     Socket.set_option(asio::socket_base::receive_buffer_size(1 << 20), smallerBuffer);
