@@ -67,7 +67,8 @@ void FindingBase::SetState(FindingGameState state) {
 void FindingBase::TryStartConnectToGameServer(const GetGameServerRequest& request) {
   core::Time& last = Storage::Instance().PlayerAccount->LastStartGameClickTime;
   const core::Time now = Clock::Now();
-  if (now <= last + std::chrono::seconds(1)) return;
+  // The device's time may have been set back since.
+  if (std::chrono::abs(now - last) <= std::chrono::seconds(1)) return;
   last = now;
   StartConnectToGameServer(request);
 }

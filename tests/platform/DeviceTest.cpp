@@ -96,11 +96,28 @@ TEST_F(DeviceTest, FilesStayInTheirFolder) {
   EXPECT_FALSE(Files::Exists("config/a.json"));
 }
 
+TEST_F(DeviceTest, AFolderInAFilesPlaceIsNoFile) {
+  for (const char* name : {"preferences.json", "protected", "protected.key", "device-id"}) {
+    std::filesystem::create_directories(DataFolder + "/" + name);
+    EXPECT_EQ(Files::Read(name), std::nullopt);
+  }
+  const std::string id = Device::Id();
+  Preferences::SetInt("games", 7);
+  Preferences::Save();
+  ProtectedStore::Set("authToken", "secret");
+  Restart();
+  EXPECT_EQ(Device::Id(), id);
+  EXPECT_EQ(Preferences::GetInt("games"), 7);
+  EXPECT_EQ(ProtectedStore::Get("authToken"), "secret");
+}
+
 TEST_F(DeviceTest, KnowsItself) {
   const std::string id = Device::Id();
   EXPECT_EQ(id.size(), 32u);
   Restart();
   EXPECT_EQ(Device::Id(), id);
+  Files::Write("device-id", id.substr(0, 3));
+  EXPECT_EQ(Device::Id().size(), 32u);
   std::vector<std::string> opened;
   Device::LinkOpener = [&](const std::string& address) { opened.push_back(address); };
   for (const char* address : {"https://example.org", "file:///etc/passwd", "javascript:alert(1)"})

@@ -1,18 +1,30 @@
+#include <malloc.h>
+
 #include <array>
+#include <atomic>
 #include <cstdlib>
 #include <deque>
 #include <map>
+#include <mutex>
 #include <random>
 
 #include "config/Config.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
+#include "network/SocialServer.h"
+#include "network/VexRequestMaps.h"
+#include "platform/device/Device.h"
 #include "platform/device/Files.h"
 #include "platform/device/Preferences.h"
 #include "platform/scene/Scenes.h"
 #include "tests/practice/OnlineRoad.h"
 #include "ui/VornButton.h"
+#include "utils/BaseScene.h"
 #include "utils/ChangeScene.h"
+
+#ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/allocator_interface.h>
+#endif
 
 namespace nimbrel::vexmoor {
 namespace {
@@ -64,17 +76,63 @@ class Wanderer : public tests::OnlineRoad {
         Input::Tap(somewhere);
         return;
       default: {
-        std::vector<ui::VornButton*> buttons = Node::FindComponents<ui::VornButton>();
-        std::erase_if(buttons, [](const ui::VornButton* button) { return !button->Owner().Rect; });
-        if (buttons.empty()) return Input::Tap(somewhere);
-        const Node& button =
-            buttons[static_cast<std::size_t>(Draw(static_cast<int>(buttons.size())))]->Owner();
+        const Node* const button = ChooseButton();
+        if (!button) return Input::Tap(somewhere);
         // An account that is gone shows little of the game.
-        if (button.Path().find("Delete") != std::string::npos && Draw(50) != 0) return;
-        Note(Place() + button.Path());
-        Input::Tap(MiddleOf(button));
+        if (button->Path().find("Delete") != std::string::npos && Draw(50) != 0) return;
+        const std::string name = Place() + button->Path();
+        ++_taps[name];
+        Note(name);
+        Input::Tap(MiddleOf(*button));
       }
     }
+  }
+  // One that can be touched where it is, rather one that seldom was.
+  const Node* ChooseButton() {
+    std::vector<ui::VornButton*> buttons = Node::FindComponents<ui::VornButton>();
+    std::erase_if(buttons, [](const ui::VornButton* button) {
+      if (!button->Owner().Rect || !button->IsInteractable()) return true;
+      const Node* hit = Input::HitAt(MiddleOf(button->Owner()));
+      while (hit && hit != &button->Owner()) hit = hit->Parent();
+      return !hit;
+    });
+    const Node* chosen = nullptr;
+    int fewest = 0;
+    for (int draw = 0; draw < 3 && !buttons.empty(); ++draw) {
+      const Node& one = buttons[static_cast<std::size_t>(Draw(static_cast<int>(buttons.size())))]->Owner();
+      const auto taps = _taps.find(Place() + one.Path());
+      const int count = taps == _taps.end() ? 0 : taps->second;
+      if (!chosen || count < fewest) {
+        chosen = &one;
+        fewest = count;
+      }
+    }
+    return chosen;
+  }
+
+  // What a server has said comes again: at once, or long after.
+  void RepeatReply() {
+    if (_replies.empty() || !network::SocialServer::Instance().IsAuthenticated()) return;
+    const std::string& text = _replies[static_cast<std::size_t>(Draw(static_cast<int>(_replies.size())))];
+    Note("again: " + text.substr(0, 200));
+    const auto reply = network::VexRequestMaps::Normal().Parse(text);
+    try {
+      reply->Success() ? reply->Execute() : reply->ExecuteFailed();
+    } catch (...) {
+      Engine::ReportException("a repeated reply");
+    }
+    network::SocialServer::Instance().OnReply(*reply);
+    utils::BaseScene::Tell(*reply);
+  }
+  // The player does something else, for so long.
+  void Pause() {
+    constexpr std::array Times = {std::chrono::seconds(3), std::chrono::seconds(100),
+                                  std::chrono::seconds(4000), std::chrono::seconds(30 * 24 * 3600)};
+    const auto time = Times[static_cast<std::size_t>(Draw(static_cast<int>(Times.size())))];
+    Note(fmt::format("away for {} s", time.count()));
+    Engine::Pause(true);
+    _clockAhead += time.count();
+    Engine::Pause(false);
   }
 
   // The servers know the player as somebody who has been here for long, with money, crowns, a friend and
@@ -120,28 +178,69 @@ class Wanderer : public tests::OnlineRoad {
     std::ranges::sort(files);
     const std::string& file = files[static_cast<std::size_t>(Draw(static_cast<int>(files.size())))];
     std::string content = *Files::Read(file);
-    const int kind = Draw(4);
-    Note(fmt::format("killed, {} {}", file, std::array{"cut", "gone", "overwritten", "whole"}[kind]));
+    const int kind = Draw(6);
+    Note(fmt::format("killed, {} {}", file,
+                     std::array{"cut", "gone", "overwritten", "empty", "a folder", "whole"}[kind]));
     const auto place = static_cast<std::size_t>(Draw(static_cast<int>(content.size()) + 1));
     if (kind == 0) content.resize(place);
     if (kind == 2) content.replace(place, 40, 40, static_cast<char>(Draw(256)));
-    kind == 1 ? Files::Delete(file) : Files::Write(file, content);
+    if (kind == 3) content.clear();
+    if (kind == 1 || kind == 4) Files::Delete(file);
+    if (kind == 4) Files::MakeFolder(file);
+    if (kind != 1 && kind != 4) Files::Write(file, content);
+    // The device's time is put right, or wrong.
+    _clockAhead = std::array<std::int64_t, 4>{0, 0, -24 * 3600, 30 * 24 * 3600}[Draw(4)];
     Start();
   }
   void Start() {
     model::Storage::ClearStorage();
     StartGame();
+    Device::UtcClock = [this, clock = std::exchange(Device::UtcClock, nullptr)] {
+      return clock() + std::chrono::seconds(_clockAhead);
+    };
+    // Connections write lines, too, on a thread of their own.
+    core::SetLogOutput([this](core::LogSeverity severity, std::string_view line) {
+      const std::lock_guard lock(_linesLock);
+      constexpr std::string_view Reply = "NetworkSocial:EP:N R: {";
+      if (line.starts_with(Reply)) _replies.emplace_back(line.substr(Reply.size() - 1));
+      if (_replies.size() > 100) _replies.pop_front();
+      if (severity != core::LogSeverity::Information) _lines.emplace_back(line);
+    });
+    core::Loggers::NetworkSocial.Level = core::LogLevel::Trace;
     std::string settings = nimbrel::tests::SourceText("data/settings.json");
     Provide("settings.json", settings.replace(settings.find("localhost"), 9, Settings.Address));
     config::Config::ReloadOrFallBack();
     ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   }
 
+  std::vector<std::string> TakeLines() {
+    Infos.clear();
+    std::vector<std::string> lines = TakeErrors();
+    const std::lock_guard lock(_linesLock);
+    lines.insert(lines.end(), _lines.begin(), _lines.end());
+    _lines.clear();
+    return lines;
+  }
+
   std::mt19937 _random{7};
+  std::map<std::string, int> _taps;
+  std::deque<std::string> _replies;
+  std::vector<std::string> _lines;
+  std::mutex _linesLock;
+  std::atomic<std::int64_t> _clockAhead = 0;  // seconds
   std::deque<std::string> _steps;
   std::optional<Vector2> _lifts;
   bool _playsToTheEnd = false;  // the next match
 };
+
+std::string MemoryInUse() {
+#ifdef __SANITIZE_ADDRESS__
+  const std::size_t bytes = __sanitizer_get_current_allocated_bytes();
+#else
+  const std::size_t bytes = mallinfo2().uordblks + mallinfo2().hblkhd;
+#endif
+  return fmt::format("{} MB in use, {} objects", bytes >> 20, Object::Count());
+}
 
 // Lines that tell of servers that are gone or late, or of taps that came too early.
 bool IsExpected(const std::string& line) {
@@ -162,7 +261,8 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
   if (longer) _random.seed(static_cast<unsigned>(std::time(nullptr)));
   Start();
   std::map<std::string, int> seen, errors;
-  int frames = 0, starts = 1;
+  std::string place;
+  int frames = 0, starts = 1, framesHere = 0;
   const auto wander = [&] {
     if (Engine::IsQuitting()) {
       Note("the game has ended itself");
@@ -172,7 +272,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     }
     if (++frames % 16 != 0) return false;
     for (const auto& scene : Scenes::Loaded()) ++seen[scene->Name];
-    for (const std::string& error : TakeErrors()) {
+    for (const std::string& error : TakeLines()) {
       if (++errors[error] == 1 && !IsExpected(error)) ADD_FAILURE() << error << "\n" << Course();
     }
     // What only few get to see, or nobody with these servers.
@@ -180,6 +280,15 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
       ChangeScene::LoadScene(Draw(2) == 0 ? ChangeScene::maintenance : ChangeScene::softRestart, false);
     if (SceneIsLoaded::PostGame() && Draw(20) == 0)
       ChangeScene::LoadScene(Draw(2) == 0 ? ChangeScene::RegionWarning : ChangeScene::RateTheApp, true);
+    // A match may take long, a search may wait for others, and who is banned stays out.
+    const bool isStuck = place == Place() && ++framesHere == 5000 && !SceneIsLoaded::InGame() &&
+                         !SceneIsLoaded::IsLoaded("scheduleddeletion") &&
+                         !SceneIsLoaded::IsLoaded("maintenance");
+    if (isStuck) ADD_FAILURE() << "Nothing leads away any more\n" << Course();
+    if (place != Place()) framesHere = 0;
+    place = Place();
+    if (longer && Draw(300) == 0) RepeatReply();
+    if (longer && Draw(1000) == 0) Pause();
     if (_lifts) {
       Input::Move(*_lifts);
       Input::Up(*_lifts);
@@ -190,12 +299,14 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
       Draw(2) == 0 ? Input::Press(key) : Input::Release(key);
     }
     // Patience, where something happens by itself.
-    const bool waits = SceneIsLoaded::FindingGame() || (_playsToTheEnd && SceneIsLoaded::InGame());
+    const bool waits = SceneIsLoaded::FindingGame() || SceneIsLoaded::IsLoaded("maptips") ||
+                       (_playsToTheEnd && SceneIsLoaded::InGame());
     if (!waits || Draw(100) == 0) DoAnything();
     return false;
   };
   for (double left = seconds; left > 0; left -= 20) {
     PlayUntil(std::min(left, 20.0), wander);
+    if (longer) printf("%5.0f s, %d starts, %s\n", seconds - left, starts, MemoryInUse().c_str());
     if (_playsToTheEnd && SceneIsLoaded::InGame()) continue;
     _playsToTheEnd = Draw(2) == 0;
     if (Draw(3) == 0) Kill();

@@ -5,10 +5,12 @@
 #include "records/servers/AccountMessages.h"
 #include "scenes/Components.h"
 #include "scenes/matchflow/FindingGame.h"
+#include "scenes/menu/MainMenu.h"
 #include "scenes/menu/NewsfeedScene.h"
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/startup/ChooseNameScene.h"
+#include "scenes/startup/LoadingScene.h"
 #include "scenes/startup/SystemScreens.h"
 #include "support/ModelTest.h"
 #include "ui/MusicHandler.h"
@@ -144,6 +146,33 @@ TEST_F(StartScreensTest, TheMenuBeginsTheFirstMatchAndAsksForANameAfterIt) {
     EXPECT_EQ(Scenes::IsLoaded("choosename"), played == 1);
   }
   scenes::FindingGame::Request = nullptr;
+}
+
+TEST_F(StartScreensTest, AMatchCanBeginAfterTheDevicesTimeWasSetBack) {
+  int requests = 0;
+  scenes::FindingGame::Request = [&](int) { ++requests; };
+  for (const auto passed : {std::chrono::hours(0), std::chrono::hours(-24)}) {
+    Clock.Advance(passed);
+    Scenes::Load("mainmenu", platform::LoadMode::Single);
+    TickFor(0.1);
+    for (int tap = 0; tap < 2; ++tap) Node::FindComponent<scenes::MainMenu>()->TryConnectGameServerSolo();
+  }
+  EXPECT_EQ(requests, 2);
+  scenes::FindingGame::Request = nullptr;
+}
+
+TEST_F(StartScreensTest, WhoComesBackAfterHoursStartsAnew) {
+  scenes::LoadingScene::SignsIn = false;
+  Scenes::Load("loadingassets", platform::LoadMode::Single);
+  TickFor(0.1);
+  for (const int hours : {1, 3}) {
+    Engine::Pause(true);
+    Clock.Advance(std::chrono::hours(hours));
+    Engine::Pause(false);
+    Engine::Tick(0.01);
+    EXPECT_EQ(Scenes::IsLoaded("softrestart"), hours == 3);
+  }
+  scenes::LoadingScene::SignsIn = true;
 }
 
 TEST_F(StartScreensTest, ASoftRestartForgetsThePlayerAndLoadsAnew) {

@@ -24,8 +24,7 @@ using Key = std::unique_ptr<EVP_PKEY, With<EVP_PKEY_free>>;
 using Certificate = std::unique_ptr<X509, With<X509_free>>;
 using File = std::unique_ptr<std::FILE, With<std::fclose>>;
 
-constexpr long TenYears = 10L * 365 * 24 * 60 * 60;
-constexpr long AnHour = 60 * 60;
+constexpr long AYear = 365L * 24 * 60 * 60;
 
 void Check(bool good) {
   if (!good) throw std::runtime_error("The server's certificate can't be made.");
@@ -58,8 +57,9 @@ void MakeCertificate(const std::string& certificateFile, const std::string& keyF
   std::uint32_t serial = 0;
   RAND_bytes(reinterpret_cast<unsigned char*>(&serial), sizeof(serial));
   ASN1_INTEGER_set(X509_get_serialNumber(certificate.get()), serial >> 1);
-  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -AnHour);
-  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), TenYears);
+  // It still counts when the machine's time is set back.
+  X509_gmtime_adj(X509_getm_notBefore(certificate.get()), -AYear);
+  X509_gmtime_adj(X509_getm_notAfter(certificate.get()), 10 * AYear);
   X509_NAME* const subject = X509_get_subject_name(certificate.get());
   X509_NAME_add_entry_by_txt(subject, "CN", MBSTRING_ASC,
                              reinterpret_cast<const unsigned char*>("Vexmoor server"), -1, -1, 0);

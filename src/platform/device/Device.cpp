@@ -29,9 +29,12 @@ std::string Device::PlatformName() {
 
 std::string Device::Id() {
   constexpr std::string_view file = "device-id";
-  std::string id = Files::Read(file).value_or("");
-  if (!id.empty()) return id;
   unsigned char bytes[16] = {};
+  std::string id = Files::Read(file).value_or("");
+  // What is left of a spoilt one might be another device's.
+  if (id.size() == 2 * sizeof(bytes) && id.find_first_not_of("0123456789abcdef") == std::string::npos)
+    return id;
+  id.clear();
   if (RAND_bytes(bytes, sizeof(bytes)) != 1) return id;
   for (const unsigned char byte : bytes) id += fmt::format("{:02x}", byte);
   Files::Write(file, id);

@@ -42,12 +42,13 @@ void Files::SetFolder(std::string path) {
   folder = std::move(path);
 }
 
-std::optional<std::string> Files::Read(std::string_view path) {
+std::optional<std::string> Files::Read(std::string_view path) try {
   std::ifstream file(PathOf(path), std::ios::binary);
   if (!file) return std::nullopt;
-  std::string content{std::istreambuf_iterator<char>(file), {}};
-  if (file.bad()) return std::nullopt;
-  return content;
+  return std::string(std::istreambuf_iterator<char>(file), {});
+} catch (const std::ios_base::failure&) {
+  // A folder can be opened, too, and a disk can fail.
+  return std::nullopt;
 }
 
 bool Files::Write(std::string_view path, std::string_view content, bool isPrivate) {
@@ -70,6 +71,8 @@ bool Files::Write(std::string_view path, std::string_view content, bool isPrivat
     isWhole = ::fsync(file) == 0 && isWhole;
     isWhole = ::close(file) == 0 && isWhole;
   }
+  // An empty folder gives way.
+  if (isWhole && std::filesystem::is_directory(target, error)) std::filesystem::remove(target, error);
   if (isWhole) std::filesystem::rename(unfinished, target, error);
   if (isWhole && !error) return true;
   Log::Error("{0} could not be written", target.string());

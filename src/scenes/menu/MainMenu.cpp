@@ -158,7 +158,8 @@ void MainMenu::Request(int gameMode) {
   // Two quick taps mean one match.
   core::Time& last = Storage::Instance().PlayerAccount->LastStartGameClickTime;
   const core::Time now = services::Clock::Now();
-  if (now <= last + std::chrono::seconds(1)) return;
+  // The device's time may have been set back since.
+  if (std::chrono::abs(now - last) <= std::chrono::seconds(1)) return;
   last = now;
   FindingGame::Start(gameMode);
 }
