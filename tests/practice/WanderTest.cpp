@@ -33,7 +33,8 @@ using namespace platform;
 using utils::ChangeScene;
 using utils::SceneIsLoaded;
 
-// Somebody who taps whatever there is, while servers come and go. Run longer with VEXMOOR_WANDER=SECONDS.
+// Somebody who taps whatever there is, while servers come and go. Run longer with VEXMOOR_WANDER=SECONDS; a
+// second one can join the servers of the first, which says how.
 class Wanderer : public tests::OnlineRoad {
  protected:
   int Draw(int below) { return static_cast<int>(_random() % static_cast<unsigned>(below)); }
@@ -156,6 +157,10 @@ class Wanderer : public tests::OnlineRoad {
       accounts.Add(other);
       isFriend ? accounts.MakeFriends(id, other.Id) : accounts.AddRequest(id, other.Id);
     }
+    // Among them the one who wanders beside this one.
+    for (const servers::Account& other : accounts.Search("Player", {})) {
+      if (other.Id != id) accounts.MakeFriends(id, other.Id);
+    }
   }
 
   // The game is killed, and one of its files is spoilt before it starts again.
@@ -258,14 +263,21 @@ bool IsExpected(const std::string& line) {
 TEST_F(Wanderer, FindsNoDeadEnd) {
   const char* const longer = std::getenv("VEXMOOR_WANDER");
   const double seconds = longer ? std::atof(longer) : 20;
-  if (longer) _random.seed(static_cast<unsigned>(std::time(nullptr)));
+  if (longer) _random.seed(std::random_device()());
+  if (longer && House) {
+    printf("VEXMOOR_TEST_SERVERS=%s VEXMOOR_TEST_CERTIFICATE=%s\n", Settings.Address.c_str(),
+           House->GetCertificateFile().c_str());
+    std::fflush(stdout);
+  }
   Start();
   std::map<std::string, int> seen, errors;
   std::string place;
   int frames = 0, starts = 1, framesHere = 0;
   const auto wander = [&] {
-    if (Engine::IsQuitting()) {
-      Note("the game has ended itself");
+    // While servers are being worked on, there is nothing but to come back later.
+    const bool givesUp = SceneIsLoaded::IsLoaded("maintenance") && Draw(500) == 0;
+    if (Engine::IsQuitting() || givesUp) {
+      Note(givesUp ? "the player has ended the game" : "the game has ended itself");
       Engine::Reset();
       Start();
       ++starts;
@@ -273,7 +285,10 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     if (++frames % 16 != 0) return false;
     for (const auto& scene : Scenes::Loaded()) ++seen[scene->Name];
     for (const std::string& error : TakeLines()) {
-      if (++errors[error] == 1 && !IsExpected(error)) ADD_FAILURE() << error << "\n" << Course();
+      // A repeated reply makes the game ask for what the server has no more.
+      const bool isRefusal = longer && error.find("Received message with error") != std::string::npos;
+      if (++errors[error] == 1 && !isRefusal && !IsExpected(error))
+        ADD_FAILURE() << error << "\n" << Course();
     }
     // What only few get to see, or nobody with these servers.
     if (Draw(4000) == 0)
@@ -306,11 +321,14 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
   };
   for (double left = seconds; left > 0; left -= 20) {
     PlayUntil(std::min(left, 20.0), wander);
-    if (longer) printf("%5.0f s, %d starts, %s\n", seconds - left, starts, MemoryInUse().c_str());
+    if (longer) {
+      printf("%5.0f s, %d starts, %s\n", seconds - left, starts, MemoryInUse().c_str());
+      std::fflush(stdout);
+    }
     if (_playsToTheEnd && SceneIsLoaded::InGame()) continue;
     _playsToTheEnd = Draw(2) == 0;
     if (Draw(3) == 0) Kill();
-    if (left < 30 || Draw(2) == 0) continue;
+    if (left < 30 || !House || Draw(2) == 0) continue;
     Note("servers go");
     House.reset();
     PlayUntil(Draw(6), wander);
