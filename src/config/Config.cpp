@@ -123,7 +123,9 @@ void Config::ReloadOrFallBack() {
   }
   platform::Log::Error("Config file had errors. Try to use local files instead: {0}", problem);
   DeleteDownloadedFiles();
-  Reload();
+  // Where nothing can be deleted they are still there.
+  const std::lock_guard lock(creation);
+  Publish(Load(false));
 }
 
 void Config::DeleteDownloadedFiles() {
@@ -132,16 +134,21 @@ void Config::DeleteDownloadedFiles() {
   }
 }
 
-std::shared_ptr<const Config> Config::Load() {
+std::shared_ptr<const Config> Config::Load(bool usesDownloads) {
   ConfigReadComplete = false;
   Loggers::Config.Debug("Config.Init");
+  const auto isDownloaded = [=](std::string_view name) {
+    return usesDownloads && FileExists(GetPath(ConfigFileLocation::Downloaded, name));
+  };
   auto config = std::make_shared<Config>();
   for (const ConfigType type :
        {ConfigType::Store, ConfigType::Awards, ConfigType::PlayerIcon, ConfigType::Quest, ConfigType::Game}) {
-    config->LoadConfig(type);
+    config->LoadConfig(type, isDownloaded(FileNames[static_cast<std::size_t>(type)])
+                                 ? ConfigFileLocation::Downloaded
+                                 : ConfigFileLocation::Local);
   }
   if (config->_problem.empty()) {
-    config->CurrentVersion = FileExists(GetPath(ConfigFileLocation::Downloaded, DownloadedVersion::Path))
+    config->CurrentVersion = isDownloaded(DownloadedVersion::Path)
                                  ? ReadDownloadedVersion()
                                  : ApplicationConfig::Instance().LocalConfigVersion();
   } else {
@@ -161,12 +168,9 @@ std::shared_ptr<const Config> Config::Load() {
   return config;
 }
 
-void Config::LoadConfig(ConfigType type) {
+void Config::LoadConfig(ConfigType type, ConfigFileLocation location) {
   const auto index = static_cast<std::size_t>(type);
   const std::string_view name = FileNames[index];
-  const bool isDownloaded = FileExists(GetPath(ConfigFileLocation::Downloaded, name));
-  const ConfigFileLocation location =
-      isDownloaded ? ConfigFileLocation::Downloaded : ConfigFileLocation::Local;
   _locations[index] = location;
   const std::string text = GetText(location, name);
   try {
@@ -196,7 +200,7 @@ void Config::LoadConfig(ConfigType type) {
     throw Error(name, error);
   }
   Loggers::Config.Debug("Config {0}.Init with {1} files", TypeNames[index],
-                        isDownloaded ? "Downloaded" : "Local");
+                        location == ConfigFileLocation::Downloaded ? "Downloaded" : "Local");
 }
 
 void Config::OnLanguageChange() {

@@ -79,8 +79,8 @@ class Config {
   bool HasValidChecksums() const;
 
  private:
-  static std::shared_ptr<const Config> Load();
-  void LoadConfig(ConfigType type);
+  static std::shared_ptr<const Config> Load(bool usesDownloads = true);
+  void LoadConfig(ConfigType type, ConfigFileLocation location);
 
   std::array<ConfigFileLocation, 5> _locations{};
   std::string _problem;  // why the files are corrupt

@@ -72,6 +72,24 @@ TEST_F(ConfigTest, AUselessDownloadEndsInOneLineAndTheAppsOwnFiles) {
   }
 }
 
+TEST_F(ConfigTest, AUselessDownloadThatCantBeDeletedIsLeftOut) {
+  Config::Reload();
+  for (const char* name : {"storeConfig", "awards", "playerIconConfig", "questConfig", "vornGameConfig"})
+    Provide(std::string("config/") + name + ".json", BuiltIn(name));
+  Download("awards", "{");
+  const std::filesystem::path folder = DataFolder + "/config";
+  permissions(folder, std::filesystem::perms(0555));
+  // Everything can be deleted by root, as which tests may run.
+  const uid_t self = geteuid();
+  if (self == 0) ASSERT_EQ(seteuid(65534), 0);
+  Config::ReloadOrFallBack();
+  if (self == 0) ASSERT_EQ(seteuid(0), 0);
+  permissions(folder, std::filesystem::perms(0755));
+  EXPECT_TRUE(Config::ConfigReadComplete);
+  EXPECT_GT(Config::Instance()->AwardConfig->MaxLevel, 0);
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("awards.json"), HasSubstr("Failed to delete")));
+}
+
 TEST_F(ConfigTest, ABrokenFileRaisesAndAnIncompleteOneOnlyMarks) {
   Config::Reload();
   const auto before = Config::Instance();
