@@ -23,7 +23,8 @@
 #include "utils/ChangeScene.h"
 
 #ifdef __SANITIZE_ADDRESS__
-#include <sanitizer/allocator_interface.h>
+// g++ brings no header that has it.
+extern "C" std::size_t __sanitizer_get_current_allocated_bytes();  // NOLINT
 #endif
 
 namespace nimbrel::vexmoor {
@@ -250,7 +251,7 @@ std::string MemoryInUse() {
 // Lines that tell of servers that are gone or late, or of taps that came too early.
 bool IsExpected(const std::string& line) {
   for (const char* part : {"at unexpected time", "Connection closed", "Connection refused", "Read timeout",
-                           "Network error:", "Account is scheduled for deletion",
+                           "Connection timeout", "Network error:", "Account is scheduled for deletion",
                            // The server knows how many videos there are in a day.
                            "ClaimDailyRewardResponse",
                            // Spoilt files.

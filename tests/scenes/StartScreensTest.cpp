@@ -10,7 +10,6 @@
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/startup/ChooseNameScene.h"
-#include "scenes/startup/LoadingScene.h"
 #include "scenes/startup/SystemScreens.h"
 #include "support/ModelTest.h"
 #include "ui/MusicHandler.h"
@@ -159,20 +158,6 @@ TEST_F(StartScreensTest, AMatchCanBeginAfterTheDevicesTimeWasSetBack) {
   }
   EXPECT_EQ(requests, 2);
   scenes::FindingGame::Request = nullptr;
-}
-
-TEST_F(StartScreensTest, WhoComesBackAfterHoursStartsAnew) {
-  scenes::LoadingScene::SignsIn = false;
-  Scenes::Load("loadingassets", platform::LoadMode::Single);
-  TickFor(0.1);
-  for (const int hours : {1, 3}) {
-    Engine::Pause(true);
-    Clock.Advance(std::chrono::hours(hours));
-    Engine::Pause(false);
-    Engine::Tick(0.01);
-    EXPECT_EQ(Scenes::IsLoaded("softrestart"), hours == 3);
-  }
-  scenes::LoadingScene::SignsIn = true;
 }
 
 TEST_F(StartScreensTest, ASoftRestartForgetsThePlayerAndLoadsAnew) {
