@@ -1,4 +1,8 @@
 #include <benchmark/benchmark.h>
+#include <fmt/format.h>
+#include <malloc.h>
+
+#include <algorithm>
 
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
@@ -21,6 +25,17 @@ using namespace nimbrel::platform;
 using nimbrel::vexmoor::practice::PracticeMatch;
 
 constexpr double Frame = 1.0 / 30;
+
+// What a cheap phone can take. Times are those of one core of an ordinary desktop. Only the messages of each
+// frame ask for memory.
+namespace most {
+constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 16;
+}  // namespace most
+
+void Limit(benchmark::State& state, const char* what, double measured, double limit) {
+  state.counters[what] = measured;
+  if (measured > limit) state.SkipWithError(fmt::format("{}: {:.1f} of {}", what, measured, limit).c_str());
+}
 
 PracticeMatch& EnterMatch(const char* level, int mode) {
   Engine::Reset();
@@ -49,7 +64,7 @@ void PlayFrame(benchmark::State& state) {
     if (areAllInOnePlace) tests::KeepFighting(*match.GetHostSession());
     Engine::Tick(Frame);
   }
-  double draws = 0, quads = 0, longest = 0;
+  double draws = 0, quads = 0, longest = 0, sum = 0;
   for (auto _ : state) {
     if (areAllInOnePlace) tests::KeepFighting(*match.GetHostSession());
     const auto host = match.GetHostTime();
@@ -59,18 +74,21 @@ void PlayFrame(benchmark::State& state) {
     const double seconds = std::chrono::duration<double>(own).count();
     state.SetIterationTime(seconds);
     longest = std::max(longest, seconds);
+    sum += seconds;
     draws += static_cast<double>(Drawing::LastFrame().Draws);
     quads += static_cast<double>(Drawing::LastFrame().Quads);
   }
   const auto frames = static_cast<double>(state.iterations());
-  state.counters["Draws"] = draws / frames;
-  state.counters["Quads"] = quads / frames;
+  Limit(state, "MeanMs", sum / frames * 1000, most::FrameMs);
+  Limit(state, "Draws", draws / frames, most::Draws);
+  Limit(state, "Quads", quads / frames, most::Quads);
   state.counters["LongestMs"] = longest * 1000;
   // Of the game alone, which goes on for a while when the host is silent.
   match.SetEnabled(false);
   const std::size_t allocations = tests::Allocations();
   for (int i = 0; i < 30; ++i) Engine::Tick(Frame);
-  state.counters["Allocations"] = static_cast<double>(tests::Allocations() - allocations) / 30;
+  Limit(state, "Allocations", static_cast<double>(tests::Allocations() - allocations) / 30,
+        most::Allocations);
   Engine::Reset();
 }
 BENCHMARK(PlayFrame)
@@ -82,16 +100,41 @@ BENCHMARK(PlayFrame)
 
 // From the start message to the first frame.
 void EnterScene(benchmark::State& state) {
+  double slowest = 0;
   for (auto _ : state) {
-    state.PauseTiming();
     EnterMatch("Farm_team", 1);
-    state.ResumeTiming();
+    const auto begin = std::chrono::steady_clock::now();
     Scenes::Load("ingame", LoadMode::Single);
     Engine::Tick(Frame);
     Engine::Tick(Frame);
+    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begin;
+    state.SetIterationTime(taken.count());
+    slowest = std::max(slowest, taken.count());
+  }
+  Limit(state, "SlowestMs", slowest * 1000, most::SceneMs);
+  Engine::Reset();
+}
+BENCHMARK(EnterScene)->UseManualTime()->Iterations(3)->Unit(benchmark::kMillisecond);
+
+// More than the empty program, with the host of the match in it. What the graphics processor and its driver
+// hold comes on top.
+void HoldMatch(benchmark::State& state) {
+  const auto held = [] {
+    const struct mallinfo2 info = mallinfo2();
+    return static_cast<double>(info.uordblks + info.hblkhd) / 1e6;
+  };
+  for (auto _ : state) {
+    Engine::Reset();
+    Drawing::AlwaysPaints = true;
+    Engine::Tick(Frame);
+    const double empty = held();
+    EnterMatch("Farm_team", 1);
+    Scenes::Load("ingame", LoadMode::Single);
+    for (int i = 0; i < 30 * 20; ++i) Engine::Tick(Frame);
+    Limit(state, "Megabytes", held() - empty, most::Megabytes);
   }
   Engine::Reset();
 }
-BENCHMARK(EnterScene)->Unit(benchmark::kMillisecond);
+BENCHMARK(HoldMatch)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

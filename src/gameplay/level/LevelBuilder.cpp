@@ -309,7 +309,7 @@ class Builder {
 
     // Light falls from above the screen's lower edge; each half of the tile has its own slope.
     const auto add = [&](std::array<std::size_t, 4> used, int right, int back) {
-      const float light = back > 0 ? 1.0f : back < 0 ? 0.66f : right > 0 ? 0.9f : right < 0 ? 0.78f : 0.95f;
+      const float light = back > 0 ? 1.0f : back < 0 ? 0.5f : right > 0 ? 0.86f : right < 0 ? 0.64f : 0.92f;
       const Color tint(glm::mix(Vector3(0.42f, 0.3f, 0.62f), Vector3(1), light), 1);
       SceneryRenderer::Quad quad;
       quad.Picture = top.Texture;
@@ -330,6 +330,26 @@ class Builder {
       add({0, 1, 3, 3}, b - a, d - a);
       add({1, 2, 3, 3}, c - d, c - b);
     }
+    // Caps lie where slopes meet: along the middle of the roof, and down to its corners.
+    const auto cap = [&](std::size_t from, std::size_t to) {
+      const Vector2 uv = top.UvMin() + (top.UvMax() - top.UvMin()) * 0.37f;
+      const Vector2 along = corners[to] - corners[from];
+      const Vector2 half = Vector2(-along.y, along.x) / glm::length(along) * 0.07f, lit = half * 0.3f;
+      const Color shade(0.36f, 0.2f, 0.38f, 1), light(1, 0.93f, 0.82f, 1);
+      const auto stroke = [&](Vector2 below, Vector2 above, Color color) {
+        row.Add({{corners[from] - below, corners[to] - below, corners[to] + above, corners[from] + above},
+                 {uv, uv, uv, uv},
+                 {color, color, color, color},
+                 top.Texture});
+      };
+      stroke(half, half, shade);
+      stroke(lit, half, light);
+    };
+    if (a + c > b + d) cap(0, 2);
+    if (a + c < b + d) cap(1, 3);
+    const auto falls = [&](int dx, int dy, int from) { return shape.HeightAt(x + dx, y + dy) < from; };
+    if (c == d && a < d && b < c && falls(0, 2, d) && falls(1, 2, c)) cap(3, 2);
+    if (b == c && a < b && d < c && falls(2, 0, b) && falls(2, 1, c)) cap(1, 2);
     const auto edge = [&](std::size_t from, std::size_t to) {
       AddOutline(row, top, corners[from], corners[to]);
     };
@@ -519,45 +539,64 @@ std::shared_ptr<platform::Texture> MakeGroundMap(const LevelLook& look) {
   return texture;
 }
 
-// The colour that a part of a texture has on the whole.
-static platform::Color AverageOf(const platform::Picture& texels, Vector2 min, Vector2 size) {
+// The colour that a part of a picture has on the whole.
+static Color AverageOf(const platform::Picture& picture, Vector2 min, Vector2 size) {
   Color sum(0);
   constexpr int Steps = 12;
   for (int y = 0; y < Steps; ++y) {
     for (int x = 0; x < Steps; ++x) {
       const Vector2 at = min + size * (Vector2(x, y) + 0.5f) / static_cast<float>(Steps);
-      sum += texels.At(static_cast<int>(at.x), static_cast<int>(at.y)).ToColor();
+      const Color texel = picture.At(static_cast<int>(at.x), static_cast<int>(at.y)).ToColor();
+      sum += Color(Vector3(texel) * texel.a, texel.a);
     }
   }
   return sum.a > 0 ? Color(Vector3(sum) / sum.a, 1) : Color(0);
+}
+
+// Ground and block of each look. The pictures are read for this alone, and only once.
+struct TileColors {
+  Color Ground{0}, Block{0};
+};
+static const std::vector<TileColors>& ColorsOf(const std::shared_ptr<const Scenery>& scenery) {
+  static std::weak_ptr<const Scenery> known;
+  static std::vector<TileColors> colors;
+  if (known.lock() == scenery) return colors;
+  known = scenery;
+  colors.clear();
+  const auto sheet = platform::Resources::Take<platform::Picture>("Images/world/ground");
+  for (const TileLook& tile : scenery->Tiles) {
+    TileColors& color = colors.emplace_back();
+    if (tile.Ground >= 0 && sheet) {
+      const Vector2 field = Vector2(sheet->Width, sheet->Height) / Vector2(8, 4);
+      color.Ground = AverageOf(*sheet, Vector2(tile.Ground % 8, 3 - tile.Ground / 8) * field, field);
+    }
+    const SpriteAsset sprite = tile.RoofTop          ? tile.RoofTop
+                               : tile.Top            ? tile.Top
+                               : tile.Things.empty() ? nullptr
+                                                     : tile.Things[0];
+    const auto block = sprite ? platform::Resources::Take<platform::Picture>(sprite->Name) : nullptr;
+    if (block) color.Block = AverageOf(*block, Vector2(0), Vector2(block->Width, block->Height));
+  }
+  return colors;
 }
 
 std::shared_ptr<platform::Texture> MakeMapPicture(const vexmoorcore::LevelConfig& level) {
   constexpr int Detail = 4;
   const auto scenery = platform::Resources::Load<Scenery>("Match/Scenery");
   const LevelLook look(level, *scenery);
-  const auto sheet = platform::Resources::Load<platform::Texture>("Images/world/ground");
-  std::map<const TileLook*, std::pair<Color, Color>> colors;
-  for (const TileLook& tile : scenery->Tiles) {
-    const Vector2 field = sheet->Size() / Vector2(8, 4);
-    const Vector2 at(tile.Ground % 8, 3 - tile.Ground / 8);
-    const Color ground = tile.Ground >= 0 ? AverageOf(sheet->Texels(), at * field, field) : Color(0);
-    const SpriteAsset sprite = tile.RoofTop          ? tile.RoofTop
-                               : tile.Top            ? tile.Top
-                               : tile.Things.empty() ? nullptr
-                                                     : tile.Things[0];
-    colors[&tile] = {ground,
-                     sprite ? AverageOf(sprite->Texture->Texels(), sprite->Min, sprite->Size) : Color(0)};
-  }
+  const auto& colors = ColorsOf(scenery);
+  const auto colorOf = [&](const TileLook* tile) {
+    return colors[static_cast<std::size_t>(tile - scenery->Tiles.data())];
+  };
   platform::Picture picture(look.Width * Detail, look.Height * Detail);
   for (int y = 0; y < picture.Height; ++y) {
     for (int x = 0; x < picture.Width; ++x) {
       const int tileX = x / Detail, tileY = y / Detail;
-      const auto& [ground, block] = colors[look.GroundAt(tileX, tileY)];
+      const auto [ground, block] = colorOf(look.GroundAt(tileX, tileY));
       Color color = block.a > 0 ? block : ground;
       if (const TileLook* standing = look.StandingAt(tileX, tileY)) {
         const Vector2 from = (Vector2(x % Detail, y % Detail) + 0.5f) / static_cast<float>(Detail) - 0.5f;
-        const Color thing = colors[standing].second;
+        const Color thing = colorOf(standing).Block;
         if (thing.a > 0 && (standing->Top || glm::length(from) < 0.55f)) color = thing;
       }
       picture.At(x, y) = platform::Texel::Of(color);

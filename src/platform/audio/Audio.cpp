@@ -69,6 +69,8 @@ std::shared_ptr<AudioClip> AudioClip::Decode(const std::string& file) {
     std::memcpy(clip->Samples.data() + old, block, read);
   }
   ov_clear(&vorbis);
+  // Growing has taken up to twice the room.
+  clip->Samples.shrink_to_fit();
   const std::size_t step = std::max<std::size_t>(clip->Rate / PeaksASecond, 1) * clip->Channels;
   for (std::size_t from = 0; from < clip->Samples.size(); from += step) {
     int peak = 0;

@@ -4,6 +4,7 @@
 #include "platform/describe/RegisterComponent.h"
 #include "platform/draw/Material.h"
 #include "platform/draw/Model.h"
+#include "platform/draw/PictureSheet.h"
 #include "platform/draw/Sprite.h"
 #include "platform/scene/Log.h"
 #include "platform/text/Font.h"
@@ -59,7 +60,8 @@ std::shared_ptr<Picture> LoadPicture(const std::string& path) {
 std::shared_ptr<Texture> LoadTexture(const std::string& path) {
   const auto picture = Resources::Take<Picture>(path);
   if (!picture) return LoadModelTexture(path);
-  auto texture = std::make_shared<Texture>(std::move(*picture));
+  auto texture = std::make_shared<PictureSheet>(picture->Width, picture->Height);
+  texture->Add(0, 0, 0, *picture, PictureSheet::FromFile(path));
   texture->Name = path;
   const Json notes = ReadNotes(path);
   bool repeats = false, isPixelated = false;
@@ -75,7 +77,7 @@ std::shared_ptr<Sprite> LoadSprite(const std::string& path) {
   const Json notes = ReadNotes(path);
   // One picture may have several names.
   if (!picture) return LoadNamed<Sprite>(notes, "Same", path);
-  auto sprite = Sprite::Make(std::move(*picture));
+  auto sprite = PictureSheet::MakeSprite(*picture, PictureSheet::FromFile(path));
   sprite->Name = path;
   describe::ForEachValue(*sprite, [&](const auto& field, auto& member) {
     Read(notes, std::string(field.Name).c_str(), member, path);

@@ -6,6 +6,7 @@
 
 #include "platform/draw/Gpu.h"
 #include "platform/draw/Painter.h"
+#include "platform/draw/PictureSheet.h"
 #include "platform/draw/Renderer.h"
 #include "platform/input/Screen.h"
 #include "platform/scene/Engine.h"
@@ -58,6 +59,7 @@ class Drawing::Work {
     const DrawList& list = Next();
     Counts = {list.Passes.size(), list.Draws.size(), list.Vertices.size() / 4};
     HasChanged = Gpu::IsOn() && Gpu::Draw(list);
+    if (!Gpu::IsOn() && AlwaysPaints) PretendToHandOver(list);
     // Kept as it is, so that it can be captured.
     _next = 1 - _next;
     Next().Clear();
@@ -121,6 +123,20 @@ class Drawing::Work {
     bool IsOnCanvas;
     Box Reach;
   };
+
+  // Memory counts as it would with a graphics processor.
+  static void PretendToHandOver(const DrawList& list) {
+    const auto take = [](const Texture* texture) {
+      if (const auto* sheet = dynamic_cast<const PictureSheet*>(texture))
+        sheet->HandOver(false, [](int, int, const Picture&) {});
+    };
+    const Texture* last = nullptr;
+    for (const DrawList::Draw& draw : list.Draws) {
+      if (draw.Image != last) take(draw.Image);
+      if (draw.Material) take(draw.Material->MainTexture().get());
+      last = draw.Image;
+    }
+  }
 
   static bool IsInInterface(const Node& node) {
     for (const Node* above = &node; above; above = above->Parent()) {

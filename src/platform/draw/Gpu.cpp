@@ -9,6 +9,7 @@
 #include <utility>
 
 #include "platform/draw/Mesh.h"
+#include "platform/draw/PictureSheet.h"
 #include "platform/input/Screen.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Time.h"
@@ -461,10 +462,16 @@ class Gpu::Work {
       glTexImage2D(GL_TEXTURE_2D, 0, texture.IsRedOnly() ? GL_R8 : GL_RGBA8, texture.Width(),
                    texture.Height(), 0, texture.IsRedOnly() ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
                    texels.Texels.empty() ? nullptr : texels.Texels.data());
-    } else if (isTouched) {
+    } else if (isTouched && !texels.Texels.empty()) {
       const int from = texture._touchedFrom;
       glTexSubImage2D(GL_TEXTURE_2D, 0, 0, from, texture.Width(), texture._touchedTo - from, GL_RGBA,
                       GL_UNSIGNED_BYTE, &texels.At(0, from));
+    }
+    if (const auto* sheet = dynamic_cast<const PictureSheet*>(&texture)) {
+      sheet->HandOver(isNew, [](int x, int y, const Picture& part) {
+        glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, part.Width, part.Height, GL_RGBA, GL_UNSIGNED_BYTE,
+                        part.Texels.data());
+      });
     }
     texture._touchedFrom = texture._touchedTo = 0;
     if (texture.HasMipmaps && (isNew || isTouched)) glGenerateMipmap(GL_TEXTURE_2D);

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cstring>
 #include <map>
+#include <optional>
 #include <stdexcept>
 
 #include "platform/describe/RegisterComponent.h"
@@ -12,6 +13,7 @@
 #include "platform/draw/Animator.h"
 #include "platform/draw/Material.h"
 #include "platform/draw/Mesh.h"
+#include "platform/draw/PictureSheet.h"
 #include "platform/scene/Log.h"
 
 namespace nimbrel::platform {
@@ -38,6 +40,40 @@ Rotation Turn(const double* value) {
 Matrix Mirrored(const Matrix& matrix) {
   const Matrix mirror(Color(-1, 0, 0, 0), Color(0, 1, 0, 0), Color(0, 0, 1, 0), Color(0, 0, 0, 1));
   return mirror * matrix * mirror;
+}
+
+std::optional<tinygltf::Model> ReadModel(const std::string& path) {
+  const auto file = Resources::ReadText(path + ".glb");
+  if (!file) return std::nullopt;
+  tinygltf::TinyGLTF reader;
+  std::optional<tinygltf::Model> read(std::in_place);
+  std::string error, warning;
+  const auto* bytes = reinterpret_cast<const unsigned char*>(file->data());
+  try {
+    if (reader.LoadBinaryFromMemory(&*read, &error, &warning, bytes, static_cast<unsigned>(file->size())))
+      return read;
+  } catch (const std::exception& problem) {
+    error = problem.what();
+  }
+  while (!error.empty() && error.back() == '\n') error.pop_back();
+  Log::Error("{0}.glb: {1}", path, error);
+  return std::nullopt;
+}
+
+Picture ToPicture(const tinygltf::Image& image) {
+  Picture picture(image.width, image.height);
+  for (int row = 0; row < image.height; ++row) {
+    std::memcpy(&picture.At(0, image.height - 1 - row), &image.image[std::size_t(row) * image.width * 4],
+                std::size_t(image.width) * 4);
+  }
+  return picture;
+}
+
+std::shared_ptr<Picture> ReadImage(const std::string& path, const std::string& name) {
+  const auto file = ReadModel(path);
+  if (!file) return nullptr;
+  const auto image = std::ranges::find(file->images, name, &tinygltf::Image::name);
+  return image == file->images.end() ? nullptr : std::make_shared<Picture>(ToPicture(*image));
 }
 
 class Importer {
@@ -121,12 +157,9 @@ class Importer {
     if (image.component != 4 || image.bits != 8 || image.width <= 0 ||
         image.image.size() != std::size_t(image.width) * image.height * 4)
       throw std::runtime_error("a texture that isn't there");
-    Picture picture(image.width, image.height);
-    for (int row = 0; row < image.height; ++row) {
-      std::memcpy(&picture.At(0, image.height - 1 - row), &image.image[std::size_t(row) * image.width * 4],
-                  std::size_t(image.width) * 4);
-    }
-    auto texture = std::make_shared<Texture>(std::move(picture));
+    auto texture = std::make_shared<PictureSheet>(image.width, image.height);
+    texture->Add(0, 0, 0, ToPicture(image),
+                 [path = _path, name = image.name] { return ReadImage(path, name); });
     texture->Name = _path + "/" + image.name;
     // Models are mostly drawn much smaller than their textures.
     texture->HasMipmaps = true;
@@ -299,21 +332,14 @@ class Importer {
 };
 
 std::shared_ptr<Model> LoadModel(const std::string& path) {
-  const auto file = Resources::ReadText(path + ".glb");
+  const auto file = ReadModel(path);
   if (!file) return nullptr;
-  tinygltf::TinyGLTF reader;
-  tinygltf::Model read;
-  std::string error, warning;
-  const auto* bytes = reinterpret_cast<const unsigned char*>(file->data());
   try {
-    if (reader.LoadBinaryFromMemory(&read, &error, &warning, bytes, static_cast<unsigned>(file->size())))
-      return Importer(path, read).Import();
+    return Importer(path, *file).Import();
   } catch (const std::exception& problem) {
-    error = problem.what();
+    Log::Error("{0}.glb: {1}", path, problem.what());
+    return nullptr;
   }
-  while (!error.empty() && error.back() == '\n') error.pop_back();
-  Log::Error("{0}.glb: {1}", path, error);
-  return nullptr;
 }
 
 // A part of the model whose path it begins with.
