@@ -49,20 +49,17 @@ PracticeMatch& PracticeMatch::Begin(const Settings& settings) {
   node.KeepAlive();
   auto& match = node.Add<PracticeMatch>();
   match._settings = settings;
-  match._server.emplace(Clock::Steady(), servers::GameData{rules, config::Config::Instance()->QuestConfig},
-                        servers::GameServer::Settings{.Seed = settings.Seed, .Level = level},
-                        [&match](const core::Endpoint&, core::ByteView datagram) {
-                          match._toClient.push_back({Clock::Steady().Now() + match._settings.Latency,
-                                                     core::Bytes(datagram.begin(), datagram.end())});
-                        });
+  match._lag.emplace(settings.Lag);
+  match._server.emplace(
+      Clock::Steady(), servers::GameData{rules, config::Config::Instance()->QuestConfig},
+      servers::GameServer::Settings{.Seed = settings.Seed, .Level = level},
+      [&match](const core::Endpoint&, core::ByteView datagram) { match.Post(match._toClient, datagram); });
 
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   const std::string id = account.GetPlayerId();
   auto link = std::make_unique<network::LocalGameServerLink>(
       Clock::Steady(), id, [self = Handle(&match)](core::ByteView datagram) {
-        if (!self) return;
-        self->_toServer.push_back(
-            {Clock::Steady().Now() + self->_settings.Latency, core::Bytes(datagram.begin(), datagram.end())});
+        if (self) self->Post(self->_toServer, datagram);
       });
   match._link = link.get();
 
@@ -91,13 +88,23 @@ vexmoorcore::VornSession* PracticeMatch::GetHostSession() const {
   return host ? &host->GetSession() : nullptr;
 }
 
+void PracticeMatch::Post(std::vector<Letter>& letters, core::ByteView datagram) {
+  _lag->Next([&](std::chrono::microseconds delay) {
+    letters.push_back({Clock::Steady().Now() + delay, core::Bytes(datagram.begin(), datagram.end())});
+  });
+}
+
 void PracticeMatch::OnFrame() {
   const auto begin = std::chrono::steady_clock::now();
   const core::Time now = Clock::Steady().Now();
-  const auto deliver = [now](std::deque<Letter>& letters, auto&& receive) {
-    while (!letters.empty() && letters.front().Arrives <= now) {
-      const core::Bytes datagram = std::move(letters.front().Datagram);
-      letters.pop_front();
+  const auto deliver = [now](std::vector<Letter>& letters, auto&& receive) {
+    for (std::size_t i = 0; i < letters.size();) {
+      if (letters[i].Arrives > now) {
+        ++i;
+        continue;
+      }
+      const core::Bytes datagram = std::move(letters[i].Datagram);
+      letters.erase(letters.begin() + static_cast<std::ptrdiff_t>(i));
       receive(datagram);
     }
   };

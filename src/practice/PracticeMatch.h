@@ -1,9 +1,10 @@
 #pragma once
-#include <deque>
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
+#include "core/net/UdpRelay.h"
 #include "engine/vexmoorcore/bot/VornBot.h"
 #include "network/GameServerModule.h"
 #include "servers/match/GameServer.h"
@@ -24,8 +25,8 @@ class PracticeMatch final : public platform::Component {
     std::int64_t Seed = 1;
     // A bot plays for the player.
     bool IsWatched = false;
-    // On the way between game and host.
-    core::Ticks Latency{0};
+    // Of the network between game and host.
+    core::LagAmount Lag;
   };
   // Ends the one before. The account has a player by then. Throws for a level that doesn't exist.
   static PracticeMatch& Begin(const Settings& settings);
@@ -47,12 +48,14 @@ class PracticeMatch final : public platform::Component {
     core::Bytes Datagram;
   };
   void Decide(vexmoorcore::VornInput& input);
+  void Post(std::vector<Letter>& letters, core::ByteView datagram);
 
   Settings _settings;
   std::optional<servers::GameServer> _server;
   network::LocalGameServerLink* _link = nullptr;  // the module's
   platform::Handle<network::GameServerModule> _module;
-  std::deque<Letter> _toServer, _toClient;
+  std::optional<core::LagPlan> _lag;
+  std::vector<Letter> _toServer, _toClient;
   std::optional<vexmoorcore::VornBot> _bot;
   std::chrono::nanoseconds _hostTime{0};
 };

@@ -32,7 +32,7 @@ class PracticeMatches : public tests::MatchClientTest {
     Handle<PracticeMatch> match = &PracticeMatch::Begin({.Level = "Onboarding_solo",
                                                          .Seed = seed,
                                                          .IsWatched = true,
-                                                         .Latency = std::chrono::milliseconds(60)});
+                                                         .Lag = {.OneWayLatency = std::chrono::milliseconds(60)}});
     ASSERT_TRUE(PlayUntil(120, [&] { return match->IsReady(); }));
     Scenes::Load("ingame", LoadMode::Single);
     ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));

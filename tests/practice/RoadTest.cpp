@@ -42,8 +42,9 @@ TEST_F(MatchClientTest, ASlowConnectionIsSpokenOfAfterTheMatch) {
   using gameplay::GameController;
   for (const bool isSlow : {false, true}) {
     scenes::FindingGame::Request = [=](int gameMode) {
-      PracticeMatch::Begin(
-          {.Level = {}, .GameMode = gameMode, .Latency = std::chrono::milliseconds(isSlow ? 210 : 60)});
+      PracticeMatch::Begin({.Level = {},
+                            .GameMode = gameMode,
+                            .Lag = {.OneWayLatency = std::chrono::milliseconds(isSlow ? 210 : 60)}});
     };
     model::Storage::Instance().Settings->NetworkDebugging.Set(isSlow);
     scenes::FindingGame::Start(0);
