@@ -42,8 +42,7 @@ void BeginMatch(const char* level, int mode, std::int64_t seed) {
 }
 
 const Example solo("ingame", [] { BeginMatch("Farm_solo", vexmoorcore::VornConfig::GameModeVornSolo, 3); });
-const Example desert("ingame/desert",
-                     [] { BeginMatch("Canyon_team", vexmoorcore::VornConfig::GameModeVornTeam, 5); });
+const Example desert("ingame/desert", BeginDesertMatch);
 
 // So many seconds at most, until there is something to see; without drawing.
 template <class Done>
@@ -61,6 +60,9 @@ void PassFrame() {
 }
 void BeginTeamMatch() {
   BeginMatch("Farm_team", vexmoorcore::VornConfig::GameModeVornTeam, 3);
+}
+void BeginDesertMatch() {
+  BeginMatch("Canyon_team", vexmoorcore::VornConfig::GameModeVornTeam, 5);
 }
 gameplay::GameController& BegunMatch() {
   PlayUntil(9, [] { return false; });

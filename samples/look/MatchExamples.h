@@ -6,6 +6,7 @@ namespace nimbrel::vexmoor::look {
 
 // Before its scene is loaded.
 void BeginTeamMatch();
+void BeginDesertMatch();
 // Nine seconds later.
 gameplay::GameController& BegunMatch();
 // Without drawing.

@@ -1,6 +1,7 @@
 // Shows any scene or template by itself, with the made-up data of the files beside this one (Example.h).
 //
 // With --check it opens every scene for a moment, without a screen; error lines and exceptions fail it.
+#include <stb_image_write.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -43,7 +44,8 @@ constexpr const char* usage =
     "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [as:EYES] [PICTURE.png] [STEP ...]\n"
     "\n"
     "  SCENE    a scene of data/scenes, SCENE/EXAMPLE for special data, or a template of data/templates\n"
-    "  PICTURE  is written in the place of a window; without a size it shows 20:9, 4:3 and 16:9 at half "
+    "  PICTURE  (.png or .jpg) is written in the place of a window; without a size it shows 20:9, 4:3 and "
+    "16:9 at half "
     "size\n"
     "  EYES     protanopia or deuteranopia: the picture as eyes see it that don't tell red from green\n"
     "  STEP     a number lets so many seconds pass (3 at first, 1 after a tap), tap:Play taps an object\n"
@@ -77,7 +79,7 @@ std::optional<Wish> ReadArguments(int count, char** arguments) {
       wish.Language = one.substr(3);
     } else if (one == "as:protanopia" || one == "as:deuteranopia") {
       wish.Eyes = one.substr(3);
-    } else if (one.ends_with(".png")) {
+    } else if (one.ends_with(".png") || one.ends_with(".jpg")) {
       wish.PictureFile = one;
     } else if (one.starts_with("tap:") ||
                (std::sscanf(one.c_str(), "%lf%n", &seconds, &end) == 1 && end == int(one.size()))) {
@@ -215,6 +217,16 @@ void SeeWith(const std::string& eyes, Picture& picture) {
   }
 }
 
+// As a photograph it takes a tenth of the room.
+bool Save(const Picture& picture, const std::string& path) {
+  if (path.ends_with(".png")) return picture.SavePng(path);
+  std::vector<Texel> rows;
+  for (int y = picture.Height - 1; y >= 0; --y)
+    rows.insert(rows.end(), &picture.At(0, y), &picture.At(0, y) + picture.Width);
+  constexpr int Quality = 85;
+  return stbi_write_jpg(path.c_str(), picture.Width, picture.Height, 4, rows.data(), Quality) != 0;
+}
+
 bool SavePicture(const Wish& wish) {
   std::optional<Picture> picture;
   if (wish.Width > 0) {
@@ -231,7 +243,7 @@ bool SavePicture(const Wish& wish) {
     }
   }
   if (picture && !wish.Eyes.empty()) SeeWith(wish.Eyes, *picture);
-  return picture && picture->SavePng(wish.PictureFile);
+  return picture && Save(*picture, wish.PictureFile);
 }
 
 // Whether the letters of a text have room without becoming too small for a phone. Names of players may end in

@@ -110,7 +110,7 @@ void TakePictures(GameOptions& options) {
   };
   Start(options);
   int pictures = 0;
-  for (int frame = 0; !utils::SceneIsLoaded::PostGame(); ++frame) {
+  for (int frame = 0; !utils::SceneIsLoaded::PostGame() && !Engine::IsQuitting(); ++frame) {
     // Nobody is there to answer either.
     if (ui::ModalDialogue::DialogueExists()) {
       Log::Error("The match has ended early");
