@@ -1,5 +1,6 @@
 #include "scenes/shop/Shop.h"
 
+#include "records/servers/AccountMessages.h"
 #include "scenes/Components.h"
 #include "support/ModelTest.h"
 
@@ -101,6 +102,32 @@ TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
   for (auto* cell : Node::FindComponents<scenes::ShopCell>()) cell->Refresh();
   EXPECT_TRUE(IsShown("Free/Owned"));
   EXPECT_FALSE(IsShown("Cells/Free/Free"));
+}
+
+// At midnight the same key gets another offer.
+TEST_F(ShopScreen, NobodyBuysTheNewOfferByLookingAtTheOldOne) {
+  auto& offers = Account().GachaOffers.offerState;
+  const auto signIn = [] {
+    records::AuthenticationResponse reply;
+    reply.RequestType = static_cast<int>(records::VexRequestTypes::Normal::Autentication);
+    utils::BaseScene::Tell(reply);
+    TickFor(0.1);
+  };
+  offers.Add("3", Offer("3", 2005, 1200, 1));
+  Open("shopgacha");
+  Touch("Cells/Offer3");
+  signIn();
+  EXPECT_TRUE(IsShown("Popup/Box")) << "nothing has changed";
+  *offers.Find("3") = Offer("3", 2004, 600, 1);
+  signIn();
+  EXPECT_FALSE(IsShown("Popup/Box"));
+  Touch("Cells/Offer3");
+  EXPECT_EQ(Read("Buy/Price/Text"), "600");
+  // The purchase was made, but its answer was lost.
+  Account().ItemsOwned.insert(2004);
+  offers.Find("3")->purchased = true;
+  signIn();
+  EXPECT_TRUE(IsShown("Box/Wear"));
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "scenes/shop/Shop.h"
 
+#include <algorithm>
+
 #include "core/log/Logger.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
@@ -140,6 +142,7 @@ void Shop::SuccessCallback(const core::Response& reply) {
   _wait.End();
   if (isSignIn) SetTimeRemaining();
   Refresh();
+  if (isSignIn) CloseWhatIsOver();
   if (isPurchase) EndPurchase(reply);
 }
 
@@ -153,6 +156,16 @@ void Shop::EndPurchase(const core::Response& reply) {
   const bool canBeWorn = deal && StoreConfiguration::GetCategoryIndex(deal->Product.itemId) !=
                                      records::AccessoriesIndecies::Invalid;
   if (!canBeWorn) confirmPurchasePopup->Close();
+}
+
+// There may be new offers under the same keys, at other prices. What is owned by now can still be put on.
+void Shop::CloseWhatIsOver() {
+  const auto& deal = confirmPurchasePopup->GetDeal();
+  if (!deal || Storage::Instance().PlayerAccount->IsItemBought(deal->Product.itemId)) return;
+  const auto cells = Owner().GetAllBelow<ShopCell>(true);
+  const bool isThere = std::ranges::any_of(
+      cells, [&](const ShopCell* cell) { return cell->GetDeal() && cell->GetDeal()->IsSameAs(*deal); });
+  if (!isThere) confirmPurchasePopup->Close();
 }
 
 void Shop::ErrorCallback(const core::Response& reply) {

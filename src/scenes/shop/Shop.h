@@ -69,6 +69,7 @@ class Shop : public utils::BaseScene {
   void SetTimeRemaining();
   void RenewOffers();
   void EndPurchase(const core::Response& reply);
+  void CloseWhatIsOver();
   void FlyCoins(model::ChangeSource source, int amount);
 
   WaitForReply _wait;

@@ -33,6 +33,14 @@ bool ShopDeal::IsBought(const model::PlayerAccount& account) const {
   return (Offer && Offer->purchased) || account.IsItemBought(Product.itemId);
 }
 
+bool ShopDeal::IsSameAs(const ShopDeal& other) const {
+  const auto key = [](const ShopDeal& deal) {
+    return deal.Offer && !deal.Offer->purchased ? deal.Offer->offerKey : std::string();
+  };
+  return Product.itemId == other.Product.itemId && GetPrice() == other.GetPrice() &&
+         Product.PurchaseRequestId() == other.Product.PurchaseRequestId() && key(*this) == key(other);
+}
+
 bool ShopDeal::IsBoughtByTap(bool isInLargeCell) const {
   if (!Offer) return false;
   const int id = Product.itemId;

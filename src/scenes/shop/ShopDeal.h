@@ -36,6 +36,8 @@ struct ShopDeal {
   // A tap on its cell buys it, without a question. Things to wear are always looked at first, and the large
   // cell asks about everything but coins.
   bool IsBoughtByTap(bool isInLargeCell) const;
+  // Whoever buys the other one gets and pays the same.
+  bool IsSameAs(const ShopDeal& other) const;
 };
 
 }  // namespace nimbrel::vexmoor::scenes
