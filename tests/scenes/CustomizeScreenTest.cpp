@@ -1,5 +1,6 @@
 #include "model/Storage.h"
 #include "platform/scene/Scenes.h"
+#include "records/servers/AccountMessages.h"
 #include "records/servers/ShopMessages.h"
 #include "scenes/Components.h"
 #include "scenes/customize/CustomizeScene.h"
@@ -101,6 +102,17 @@ TEST_F(CustomizeScreen, AnUpgradeCanBeTriedAgainWhateverCameOfIt) {
   Touch("Upgrade/Upgrade");
   EXPECT_FALSE(IsShown("Upgrade/Confirmation"));
   EXPECT_TRUE(IsShown("Upgrade/NoStars"));
+}
+
+TEST_F(CustomizeScreen, AnUpgradeWhoseAnswerWasLostComesWithTheAccount) {
+  Touch("Upgrade/Upgrade");
+  Touch("Confirmation/Yes");
+  TakeRequest();
+  Account().SetCurrencyAmount(records::Product::ECurrency::COINS, 10, model::ChangeSource::System);
+  Account().Gacha[1000] = {0, 1};
+  utils::BaseScene::Tell(records::AuthenticationResponse());
+  EXPECT_EQ(Node::FindByName("Animal/Star/Level")->Get<Label>()->Text, "2");
+  EXPECT_FALSE(IsShown("Upgrade/Confirmation"));
 }
 
 TEST_F(CustomizeScreen, ListsOwnThingsFirstAndAnimalsToWinAfterThem) {

@@ -121,6 +121,9 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   refusal.ErrorCode = 1;
   utils::BaseScene::Tell(refusal);
   EXPECT_TRUE(screen.ClaimButtons[1]->IsInteractable());
+  screen.ClaimButtons[1]->onPointerUpCallback();
+  TickFor(WaitForReply::GivesUpAfter + 1);
+  EXPECT_TRUE(screen.ClaimButtons[1]->IsInteractable()) << "nobody has answered";
 }
 
 TEST_F(QuestTest, ATapOnTheMenusQuestClaimsItOrShowsAll) {

@@ -6,6 +6,7 @@
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "platform/text/Localisation.h"
+#include "records/servers/AccountMessages.h"
 #include "records/servers/ShopMessages.h"
 #include "scenes/common/Products.h"
 #include "scenes/common/Wardrobe.h"
@@ -103,10 +104,13 @@ void CustomizeSceneGacha::OnFrame() {
 }
 
 void CustomizeSceneGacha::SuccessCallback(const core::Response& reply) {
-  if (!IsUpgrade(reply)) return;
+  // An upgrade whose answer was lost comes with the account.
+  const bool isSignIn = dynamic_cast<const records::AuthenticationResponse*>(&reply);
+  if (!isSignIn && !IsUpgrade(reply)) return;
   _wait.End();
   _upgradeConfirmationButton->SetIsInteractable(true);
   _scene->OnAnimalUpgraded();
+  if (isSignIn) return;
   _scene->PlayAnimation("MenuCheer");
   _burst->Emit(60);
   ui::PlayMenuSound(*this, "upgrade");

@@ -5,6 +5,7 @@
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "network/SocialServer.h"
+#include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "records/servers/ShopMessages.h"
 #include "ui/ads/AdInterface.h"
@@ -113,6 +114,7 @@ void MenuQuests::SuccessCallback(const core::Response& reply) {
   if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) {
     SocialServer::Instance().SendRequest(records::GetQuestsRequest(true));
   } else if (dynamic_cast<const records::GetQuestsResponse*>(&reply) ||
+             dynamic_cast<const records::AuthenticationResponse*>(&reply) ||
              dynamic_cast<const records::ClaimDailyGachaQuestResponse*>(&reply) ||
              dynamic_cast<const records::GachaQuestVideoAdResponse*>(&reply)) {
     SetHighlightedDailyChallengeCell();
@@ -120,6 +122,9 @@ void MenuQuests::SuccessCallback(const core::Response& reply) {
 }
 
 void MenuQuests::ErrorCallback(const core::Response& reply) {
+  // The quest counts as paid since the tap: the server knows better.
+  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply))
+    SocialServer::Instance().SendRequest(records::GetQuestsRequest(true));
   if (dynamic_cast<const records::GachaQuestVideoAdResponse*>(&reply)) SetHighlightedDailyChallengeCell();
 }
 

@@ -2,6 +2,7 @@
 
 #include "model/Storage.h"
 #include "network/SocialServer.h"
+#include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -45,11 +46,27 @@ void QuestScene::Claim(std::size_t row) {
   if (row >= _shown.size()) return;
   ClaimButtons[row]->SetIsInteractable(false);
   _claimed.insert(_shown[row]);
+  _wait.End();
+  _wait.Begin();
   SocialServer::Instance().SendRequest(records::ClaimQuestRequest(_shown[row]));
 }
 
+void QuestScene::OnFrame() {
+  if (_wait.HasGivenUp()) ForgetClaims();
+}
+
+// Whatever can still be claimed is shown again.
+void QuestScene::ForgetClaims() {
+  _wait.End();
+  _claimed.clear();
+  ShowQuests();
+}
+
 void QuestScene::SuccessCallback(const core::Response& reply) {
-  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) {
+  if (dynamic_cast<const records::AuthenticationResponse*>(&reply)) {
+    ForgetClaims();
+  } else if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) {
+    _wait.End();
     SocialServer::Instance().SendRequest(records::GetQuestsRequest(true));
   } else if (dynamic_cast<const records::GetQuestsResponse*>(&reply)) {
     ShowQuests();
@@ -57,9 +74,7 @@ void QuestScene::SuccessCallback(const core::Response& reply) {
 }
 
 void QuestScene::ErrorCallback(const core::Response& reply) {
-  if (!dynamic_cast<const records::ClaimQuestResponse*>(&reply)) return;
-  _claimed.clear();
-  ShowQuests();
+  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) ForgetClaims();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

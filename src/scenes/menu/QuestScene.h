@@ -2,6 +2,7 @@
 #include <set>
 
 #include "scenes/common/DailyQuestCell.h"
+#include "scenes/common/WaitForReply.h"
 #include "ui/LocalizationParams.h"
 #include "ui/VornButton.h"
 #include "utils/BaseScene.h"
@@ -17,6 +18,7 @@ class QuestScene : public utils::BaseScene {
   Handle<ui::LocalizationTimeManager> TimeUntilNewQuest;
 
   void OnStart() override;
+  void OnFrame() override;
   void SuccessCallback(const core::Response& reply) override;
   void ErrorCallback(const core::Response& reply) override;
 
@@ -31,11 +33,13 @@ class QuestScene : public utils::BaseScene {
 
  private:
   void ShowQuests();
+  void ForgetClaims();
   void Claim(std::size_t row);
 
   std::vector<int> _shown;  // the quests' ids by row
   // An answer may be older than a claim: what was claimed doesn't come back.
   std::set<int> _claimed;
+  WaitForReply _wait;
 };
 
 }  // namespace nimbrel::vexmoor::scenes

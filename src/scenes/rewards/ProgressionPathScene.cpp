@@ -6,6 +6,7 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/SocialServer.h"
+#include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/rewards/ItemReward.h"
 #include "ui/MenuSound.h"
@@ -84,7 +85,9 @@ void ProgressionPathScene::ForgetClaims() {
 }
 
 void ProgressionPathScene::SuccessCallback(const core::Response& reply) {
-  if (dynamic_cast<const records::GetProgressionPathStateResponse*>(&reply)) {
+  const bool isSignIn = dynamic_cast<const records::AuthenticationResponse*>(&reply);
+  if (isSignIn) ForgetClaims();
+  if (isSignIn || dynamic_cast<const records::GetProgressionPathStateResponse*>(&reply)) {
     _waitForState.End();
     SetCellServerState();
   } else if (const auto* const claimed =

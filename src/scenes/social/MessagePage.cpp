@@ -53,6 +53,12 @@ void MessagePage::OnFrame() {
 }
 
 void MessagePage::SuccessCallback(const core::Response& reply) {
+  if (dynamic_cast<const records::GetInboxResponse*>(&reply) && _activeDirectMessage && !_claim.IsWaiting()) {
+    if (auto message = Storage::Instance().DirectMessagesState->TryFind(_activeDirectMessage->id)) {
+      _activeDirectMessage = std::move(message);
+      ShowReward();
+    }
+  }
   const auto* const claimed = dynamic_cast<const records::ClaimDirectMessageResponse*>(&reply);
   if (!claimed) return;
   _claim.End();
@@ -70,6 +76,9 @@ void MessagePage::ErrorCallback(const core::Response& reply) {
   if (!dynamic_cast<const records::ClaimDirectMessageResponse*>(&reply)) return;
   _claim.End();
   ShowReward();
+  // It may have been claimed before, and the answer was lost.
+  SocialServer::Instance().SendRequest(
+      core::Request(records::VexRequestTypes::Normal::GetDirectMessageInbox));
 }
 
 void MessagePage::DeleteMessage() {
