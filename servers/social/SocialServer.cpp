@@ -239,8 +239,9 @@ Friend SocialServer::Show(const Account& account) const {
   shown.UsernameCode = account.Shown.UsernameCode;
   shown.Picture = account.Shown.ActiveIcon;
   shown.ProgressionRating = account.GetCrowns();
+  // 0 says that the player is here.
   shown.LastOnline =
-      FindSession(account.Id) ? 0 : std::max<std::int64_t>(_economy.Now() - account.LastOnline, 0) / 60'000;
+      FindSession(account.Id) ? 0 : std::max<std::int64_t>((_economy.Now() - account.LastOnline) / 60'000, 1);
   return shown;
 }
 

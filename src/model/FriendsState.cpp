@@ -107,10 +107,11 @@ const std::vector<records::PartyInvite>& FriendsState::GetPartyInvites() {
   return _partyInvites;
 }
 
-void FriendsState::RemoveTimedOutPartyInvites() {
+bool FriendsState::RemoveTimedOutPartyInvites() {
   const core::Time now = services::Clock::Now();
-  std::erase_if(_partyInvites,
-                [=](const PartyInvite& one) { return now - one.ReceivedAtTimestamp >= InvitesLast; });
+  return std::erase_if(_partyInvites, [=](const PartyInvite& one) {
+           return now - one.ReceivedAtTimestamp >= InvitesLast;
+         }) > 0;
 }
 
 bool FriendsState::HasGameInviteFrom(std::string_view playerId) const {

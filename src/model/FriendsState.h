@@ -61,7 +61,7 @@ class FriendsState {
 
   void AddPartyInvite(PartyInvite invite);
   const std::vector<PartyInvite>& GetPartyInvites();
-  void RemoveTimedOutPartyInvites();
+  bool RemoveTimedOutPartyInvites();  // whether there were any
   bool HasGameInviteFrom(std::string_view playerId) const;
   void RemoveAllGameInvitesFrom(std::string_view playerId);
   void RemoveAllGameInvites() { _partyInvites.clear(); }

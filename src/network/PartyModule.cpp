@@ -101,7 +101,10 @@ void PartyModule::Send(const PartyServerMessage& message) {
 }
 
 void PartyModule::OnFrame() {
-  std::erase_if(_pendingInvites, [](const PendingInvite& one) { return one.TimedOutAt < Clock::Now(); });
+  // Invites get old by themselves: those of others, and the player's own.
+  if (Storage::Instance().FriendsState->RemoveTimedOutPartyInvites()) Screens::OnInboxChanged();
+  const auto isOver = [](const PendingInvite& one) { return one.TimedOutAt < Clock::Now(); };
+  if (std::erase_if(_pendingInvites, isOver) > 0) OnPartyChanged();
   if (!_socket) return;
   if (_socket->IsConnected()) {
     FlushIncoming();
@@ -392,7 +395,8 @@ void PartyModule::KeepChatLine(ChatMessageBacklog line) {
 }
 
 void PartyModule::AddChatLine(ChatMessageBacklog line) {
-  if (line.MessageType == PartyMessageType::Chat && !IsChatShown) ++_unseenChatMessages;
+  const bool isRead = IsChatShown || !Storage::Instance().Settings->ChatEnabled;
+  if (line.MessageType == PartyMessageType::Chat && !isRead) ++_unseenChatMessages;
   KeepChatLine(line);
   if (!IsChatShown) Screens::OnGroupChanged();
   OnChatLine(line);

@@ -1,6 +1,7 @@
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
+#include "network/VexRequestMaps.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/FriendMessages.h"
@@ -101,6 +102,19 @@ TEST_F(FriendsTest, WhatTheServerRefusesIsAsBefore) {
   Answer(Normal::RemoveAllFriendRequests, Code::InvalidMessage);
   EXPECT_THAT(Names(Friends().FriendRequestsFromAuthentication), ElementsAre("cleo"));
   EXPECT_THAT(TakeSaid(), testing::Contains("MISC/TRY_AGAIN_LATER_BODY").Times(3));
+}
+
+TEST_F(FriendsTest, WhoeverAsksTheAskerHasAFriendWithOneState) {
+  const auto hear = [](const std::string& text) { network::VexRequestMaps::Normal().Parse(text)->Execute(); };
+  hear(R"({"m":33,"r":0,"f":{"p":"cleo","n":"cleo"}})");
+  hear(R"({"m":33,"r":0,"f":{"p":"dan","n":"dan","l":90}})");
+  const auto& friends = Friends().FriendsFromAuthentication;
+  ASSERT_THAT(Names(friends), ElementsAre("ann", "bob", "cleo", "dan"));
+  EXPECT_EQ(friends[2]->State, records::PlayerState::Online);
+  EXPECT_EQ(friends[3]->State, records::PlayerState::Offline);
+  Friends().FriendStateChanges.push_back({"cleo", records::PlayerState::Playing, {}, {}});
+  Friends().ApplyFriendStateChanges();
+  EXPECT_EQ(friends[2]->State, records::PlayerState::Playing);
 }
 
 TEST_F(FriendsTest, APlayerIsAskedOnceUntilTheServerRefusesOrTheConnectionBreaks) {

@@ -1,3 +1,5 @@
+#include "network/Screens.h"
+#include "network/SocialServer.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "scenes/Components.h"
@@ -95,6 +97,7 @@ TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   EXPECT_FALSE(CanClaim());
   Answer(1);
   EXPECT_TRUE(CanClaim());
+  EXPECT_THAT(Errors.back(), testing::HasSubstr(R"({"m":184})")) << "was it claimed before?";
   Touch("Message/Claim");
   TickFor(scenes::WaitForReply::GivesUpAfter + 1);
   EXPECT_TRUE(CanClaim()) << "nobody has answered";
@@ -128,6 +131,36 @@ TEST_F(SocialScreen, AMateWhoNeverStopsTalkingFillsNoMemory) {
               testing::EndsWith("Bob\u2069 is here!"));
   party.LeaveParty();
   Errors.clear();
+}
+
+TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
+  records::PartyInvite invite;
+  invite.playerId = invite.inviterUsername = invite.partyId = "ann";
+  Data().FriendsState->AddPartyInvite(invite);
+  records::Friend bob;
+  bob.PlayerId = "bob";
+  Data().FriendsState->SetFriends({bob}, {});
+  Data().FriendsState->FriendsFromAuthentication[0]->State = records::PlayerState::Online;
+  network::SocialServer::Instance().SetAuthenticated();
+  network::Screens::OnInboxChanged();
+  const auto hasInvite = [] {
+    const auto& list = *Node::FindComponent<scenes::InboxPage>()->List;
+    return list.RowAt(1)->Get<scenes::InboxRow>()->Person->IsActive();
+  };
+  EXPECT_TRUE(hasInvite());
+  Clock.Advance(std::chrono::seconds(61));
+  TickFor(0.1);
+  EXPECT_FALSE(hasInvite());
+
+  Node::FindComponent<scenes::SocialScene>()->SetActiveTab(scenes::SocialTab::Friends);
+  const auto& button = *Node::FindComponent<scenes::FriendsPage>()->inviteFriendButton;
+  Tap(button.Owner());
+  EXPECT_FALSE(button.IsInteractable());
+  Clock.Advance(std::chrono::seconds(61));
+  TickFor(0.1);
+  EXPECT_TRUE(button.IsInteractable());
+  network::SocialServer::Instance().Reset();
+  Errors.clear();  // nobody is connected
 }
 
 }  // namespace

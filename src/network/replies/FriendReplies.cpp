@@ -46,10 +46,12 @@ struct GotFriendRequestResponse : records::GotFriendRequestResponse {
 struct GotFriendAcceptedResponse : records::GotFriendAcceptedResponse {
   void Execute() override {
     FriendsState& friends = Friends();
-    const auto one = std::make_shared<records::Friend>(NewFriend);
-    one->State = PlayerState::Online;
-    for (model::FriendList* const list : {&friends.FriendsFromAuthentication, &friends.AllFriends,
-                                          &friends.GetFriendsByState(PlayerState::Online)})
+    // Somebody who had asked as well is known already, and may be away.
+    FriendPtr one = friends.GetFriendForId(NewFriend.PlayerId);
+    if (!one) one = std::make_shared<records::Friend>(NewFriend);
+    if (one->State == PlayerState::Offline && NewFriend.LastOnline == 0) one->State = PlayerState::Online;
+    for (model::FriendList* const list :
+         {&friends.FriendsFromAuthentication, &friends.AllFriends, &friends.GetFriendsByState(one->State)})
       FriendsState::AddToFriendListIfNotAlreadyAdded(*list, one);
   }
 };

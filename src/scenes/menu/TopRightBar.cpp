@@ -42,12 +42,9 @@ void TopRightBar::Hide() {
 }
 
 bool TopRightBar::IsAnswered() const {
-  FriendsState& friends = *Storage::Instance().FriendsState;
-  if (!_gameInvite)
-    return !FriendsState::FriendInList(friends.FriendRequestsFromAuthentication, _friendRequest);
-  // Invites get old by themselves.
-  friends.RemoveTimedOutPartyInvites();
-  return !friends.HasGameInviteFrom(_gameInvite->playerId);
+  const FriendsState& friends = *Storage::Instance().FriendsState;
+  return _gameInvite ? !friends.HasGameInviteFrom(_gameInvite->playerId)
+                     : !FriendsState::FriendInList(friends.FriendRequestsFromAuthentication, _friendRequest);
 }
 
 void TopRightBar::OnFrame() {

@@ -115,11 +115,11 @@ void ChatPage::ShowAll() {
   while (Lines->ChildCount() > 0) Lines->Child(0).Destroy();
   PartyModule& party = PartyModule::Instance();
   _wasInParty = party.InParty();
+  party.ClearUnreadChatMessages();
+  network::Screens::OnGroupChanged();
   if (!Storage::Instance().Settings->ChatEnabled) return Add({PartyMessageType::ChatDisabled, {}, {}});
   if (!_wasInParty) return Add({PartyMessageType::NotInAGroup, {}, {}});
   for (const ChatMessageBacklog& line : party.GetChatMessages()) Add(line);
-  party.ClearUnreadChatMessages();
-  network::Screens::OnGroupChanged();
   _isAtBottom = false;
 }
 
@@ -138,7 +138,8 @@ void ChatPage::Add(const ChatMessageBacklog& line) {
 void ChatPage::SendChat() {
   const std::string text = ui::InputChecker::SanitizeChat(Field->Text());
   PartyModule& party = PartyModule::Instance();
-  if (text.empty() || !chatButton->IsInteractable()) return;
+  // The party may have ended in this very frame.
+  if (text.empty() || !party.InParty() || !chatButton->IsInteractable()) return;
   Field->SetText("");
   party.SendChatMessage(text);
   Add(party.GetChatMessages().back());
