@@ -1,7 +1,9 @@
-#include "network/Screens.h"
+#include "core/json/JsonForm.h"
 #include "network/SocialServer.h"
+#include "network/VexRequestMaps.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/FriendMessages.h"
+#include "records/servers/PlayMessages.h"
 #include "scenes/Components.h"
 #include "scenes/social/PartyChatLine.h"
 #include "scenes/social/SocialScene.h"
@@ -134,15 +136,23 @@ TEST_F(SocialScreen, AMateWhoNeverStopsTalkingFillsNoMemory) {
 }
 
 TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
-  records::PartyInvite invite;
-  invite.playerId = invite.inviterUsername = invite.partyId = "ann";
-  Data().FriendsState->AddPartyInvite(invite);
   records::Friend bob;
   bob.PlayerId = "bob";
   Data().FriendsState->SetFriends({bob}, {});
   Data().FriendsState->FriendsFromAuthentication[0]->State = records::PlayerState::Online;
   network::SocialServer::Instance().SetAuthenticated();
-  network::Screens::OnInboxChanged();
+  records::ReceivePartyInviteResponse invite;
+  invite.RequestType = static_cast<int>(records::VexRequestTypes::Normal::ReceivePartyInvite);
+  invite.playerId = invite.partyId = "ann";
+  const auto told = network::VexRequestMaps::Normal().Parse(nimbrel::core::Serialize(invite));
+  told->Execute();
+  network::SocialServer::Instance().OnReply(*told);
+  const auto badge = [] {
+    const Node* const place = Node::FindByName("Inbox/Badge");
+    const auto* const number = place ? place->GetBelow<RichLabel>() : nullptr;
+    return number ? number->Text : "";
+  };
+  EXPECT_EQ(badge(), "2") << "the invite, and the message";
   const auto hasInvite = [] {
     const auto& list = *Node::FindComponent<scenes::InboxPage>()->List;
     return list.RowAt(1)->Get<scenes::InboxRow>()->Person->IsActive();
@@ -151,6 +161,7 @@ TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
   Clock.Advance(std::chrono::seconds(61));
   TickFor(0.1);
   EXPECT_FALSE(hasInvite());
+  EXPECT_EQ(badge(), "1");
 
   Node::FindComponent<scenes::SocialScene>()->SetActiveTab(scenes::SocialTab::Friends);
   const auto& button = *Node::FindComponent<scenes::FriendsPage>()->inviteFriendButton;

@@ -114,6 +114,7 @@ void HandleReply(const core::Response& reply) {
     default:
       return;
   }
+  Screens::OnInboxChanged();
   FriendActions::OnChanged();
 }
 

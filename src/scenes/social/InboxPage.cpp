@@ -37,11 +37,9 @@ void InboxPage::OnWake() {
   List->Fill = [this](Node& row, int index) {
     Fill(*row.Get<InboxRow>(), _entries[static_cast<std::size_t>(index)]);
   };
-  const auto rebuild = [this] {
+  network::Screens::OnInboxChanged.Add(*this, [this] {
     if (IsActive()) Build();
-  };
-  network::Screens::OnInboxChanged.Add(*this, rebuild);
-  FriendActions::OnChanged.Add(*this, rebuild);
+  });
 }
 
 void InboxPage::Build() {
