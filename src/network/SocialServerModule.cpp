@@ -83,8 +83,9 @@ void SocialServerModule::OnPause(bool paused) {
       Loggers::NetworkSocial.Debug("App unpaused but already connected.");
     } else {
       Loggers::NetworkSocial.Debug("App unpaused and not connected. Starting connection.");
-      EntryPointSocket::ResetDisconnectionWaitTimer();
       server.Connect();
+      // The end of the old connection has counted as a failure by now.
+      EntryPointSocket::ResetDisconnectionWaitTimer();
     }
     services::GameService::Instance().OnResumed();
     // Not before everybody has heard that the app is back.

@@ -235,6 +235,8 @@ class WrongTurnsTest : public tests::OnlineRoad {
       return false;
     })) << Place();
     Happen(turn.What);
+    // What has happened comes before the next touch.
+    _nextTap = Time::RealSinceStart() + 0.3;
     Finish(step, turn);
   }
   // The player answers what is said, and goes on.
