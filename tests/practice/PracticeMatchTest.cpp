@@ -29,10 +29,11 @@ using model::Storage;
 class PracticeMatches : public tests::MatchClientTest {
  protected:
   void Enter(std::int64_t seed) {
-    Handle<PracticeMatch> match = &PracticeMatch::Begin({.Level = "Onboarding_solo",
-                                                         .Seed = seed,
-                                                         .IsWatched = true,
-                                                         .Lag = {.OneWayLatency = std::chrono::milliseconds(60)}});
+    Handle<PracticeMatch> match =
+        &PracticeMatch::Begin({.Level = "Onboarding_solo",
+                               .Seed = seed,
+                               .IsWatched = true,
+                               .Lag = {.OneWayLatency = std::chrono::milliseconds(60)}});
     ASSERT_TRUE(PlayUntil(120, [&] { return match->IsReady(); }));
     Scenes::Load("ingame", LoadMode::Single);
     ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
