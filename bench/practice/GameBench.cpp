@@ -29,7 +29,7 @@ constexpr double Frame = 1.0 / 30;
 // What a cheap phone can take. Times are those of one core of an ordinary desktop. Only the messages of each
 // frame ask for memory.
 namespace most {
-constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 16;
+constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 8;
 }  // namespace most
 
 void Limit(benchmark::State& state, const char* what, double measured, double limit) {
