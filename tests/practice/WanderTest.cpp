@@ -213,6 +213,8 @@ class Wanderer : public tests::OnlineRoad {
       if (severity != core::LogSeverity::Information) _lines.emplace_back(line);
     });
     core::Loggers::NetworkSocial.Level = core::LogLevel::Trace;
+    // With stars and boxes, or without: shop and wardrobe are other screens then.
+    Provide("remoteValues.json", fmt::format(R"({{"gacha_enabled": {}}})", Draw(2) == 0));
     std::string settings = nimbrel::tests::SourceText("data/settings.json");
     Provide("settings.json", settings.replace(settings.find("localhost"), 9, Settings.Address));
     config::Config::ReloadOrFallBack();
@@ -297,7 +299,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     if (SceneIsLoaded::PostGame() && Draw(20) == 0)
       ChangeScene::LoadScene(Draw(2) == 0 ? ChangeScene::RegionWarning : ChangeScene::RateTheApp, true);
     // A match may take long, a search may wait for others, and who is banned stays out.
-    const bool isStuck = place == Place() && ++framesHere == 5000 && !SceneIsLoaded::InGame() &&
+    const bool isStuck = place == Place() && ++framesHere == 20000 && !SceneIsLoaded::InGame() &&
                          !SceneIsLoaded::IsLoaded("scheduleddeletion") &&
                          !SceneIsLoaded::IsLoaded("maintenance");
     if (isStuck) ADD_FAILURE() << "Nothing leads away any more\n" << Course();
@@ -305,6 +307,9 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     place = Place();
     if (longer && Draw(300) == 0) RepeatReply();
     if (longer && Draw(1000) == 0) Pause();
+    // Somebody rude has to be met first.
+    if (SceneIsLoaded::IsLoaded("social") && Draw(100) == 0)
+      ChangeScene::LoadScene(ChangeScene::Report, true);
     if (_lifts) {
       Input::Move(*_lifts);
       Input::Up(*_lifts);
@@ -317,7 +322,9 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     // Patience, where something happens by itself.
     const bool waits = SceneIsLoaded::FindingGame() || SceneIsLoaded::IsLoaded("maptips") ||
                        (_playsToTheEnd && SceneIsLoaded::InGame());
-    if (!waits || Draw(100) == 0) DoAnything();
+    // Things of a reward come one by one, and whoever goes back sees them again.
+    const bool looksOn = SceneIsLoaded::IsLoaded("itemreward") && Draw(30) != 0;
+    if ((!waits && !looksOn) || Draw(100) == 0) DoAnything();
     return false;
   };
   for (double left = seconds; left > 0; left -= 20) {

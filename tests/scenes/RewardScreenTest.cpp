@@ -91,6 +91,22 @@ TEST_F(RewardScreen, StarsFillTheirBarFirst) {
   EXPECT_EQ(Shown(), "Summary");
 }
 
+TEST_F(RewardScreen, ASecondRewardJoinsTheFirst) {
+  records::RewardContainer reward;
+  reward.SoftCurrencyReward = 50;
+  reward.HardCurrencyReward = 5;
+  Open(reward, -1);
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Coins 2 / 2");
+  reward.HardCurrencyReward = 0;
+  Open(reward, -1);
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Coins 3 / 3");
+  Pass(0.3);
+  TapAnywhere();
+  EXPECT_EQ(Shown(), "Summary");
+}
+
 TEST_F(RewardScreen, AnEmptyBoxCanBeLeft) {
   Open({}, 6001);
   TapAnywhere();

@@ -37,8 +37,15 @@ std::string GetCountText(int count) {
 
 void ItemReward::Show(const records::RewardContainer& reward, int sourceId) {
   // What the catalogue doesn't know can't be opened either.
-  _sourceId = config::Config::Instance()->StoreConfiguration->GetProduct(sourceId) ? sourceId : -1;
-  _items = RewardContainerToItemReward(reward, _sourceId);
+  if (!config::Config::Instance()->StoreConfiguration->GetProduct(sourceId)) sourceId = -1;
+  ItemInfos items = RewardContainerToItemReward(reward, sourceId);
+  if (_items && ChangeScene::IsOpen(ChangeScene::ItemReward)) {
+    // Two came at once: what is shown already keeps its place.
+    _items->insert(_items->end(), items.begin(), items.end());
+    return;
+  }
+  _sourceId = sourceId;
+  _items = std::move(items);
   ChangeScene::LoadScene(ChangeScene::ItemReward, true, false);
 }
 
