@@ -26,10 +26,10 @@ using nimbrel::vexmoor::practice::PracticeMatch;
 
 constexpr double Frame = 1.0 / 30;
 
-// What a cheap phone can take. Times are those of one core of an ordinary desktop. Only the messages of each
-// frame ask for memory.
+// What a cheap phone can take. Times are those of one core of an ordinary desktop. Only the line to the host
+// in the same program asks for memory.
 namespace most {
-constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 8;
+constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 3;
 }  // namespace most
 
 void Limit(benchmark::State& state, const char* what, double measured, double limit) {

@@ -17,24 +17,32 @@ void ParticleSystem::OnStart() {
   if (PlaysOnStart) Play();
 }
 
+// Without a list: effects start and end in every frame of a fight.
+template <class Act>
+static void ForAllBelow(const Node& node, bool inactiveToo, const Act& act) {
+  if (!inactiveToo && !node.IsActive()) return;
+  if (ParticleSystem* const system = node.Get<ParticleSystem>()) act(*system);
+  for (std::size_t i = 0; i < node.ChildCount(); ++i) ForAllBelow(node.Child(i), inactiveToo, act);
+}
+
 void ParticleSystem::Play() {
-  for (ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>()) {
-    system->_plays = true;
-    system->_played = system->_due = 0;
-    system->Emit(system->Burst);
-  }
+  ForAllBelow(Owner(), false, [](ParticleSystem& system) {
+    system._plays = true;
+    system._played = system._due = 0;
+    system.Emit(system.Burst);
+  });
 }
 
 void ParticleSystem::Stop() {
-  for (ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>(true)) system->_plays = false;
+  ForAllBelow(Owner(), true, [](ParticleSystem& system) { system._plays = false; });
 }
 
 void ParticleSystem::SetEmission(bool isOn) {
-  for (ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>(true)) system->_plays = isOn;
+  ForAllBelow(Owner(), true, [isOn](ParticleSystem& system) { system._plays = isOn; });
 }
 
 void ParticleSystem::Clear() {
-  for (ParticleSystem* system : Owner().GetAllBelow<ParticleSystem>(true)) system->_live.clear();
+  ForAllBelow(Owner(), true, [](ParticleSystem& system) { system._live.clear(); });
 }
 
 ParticleSystem::Particle* ParticleSystem::Add() {
