@@ -3,13 +3,16 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <set>
 
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
+#include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
+#include "platform/draw/Mesh.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
@@ -29,7 +32,8 @@ constexpr double Frame = 1.0 / 30;
 // What a cheap phone can take. Times are those of one core of an ordinary desktop. Only the line to the host
 // in the same program asks for memory.
 namespace most {
-constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 3;
+constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 3,
+                 TextureMegabytes = 96, DrawnOfScreen = 6;
 }  // namespace most
 
 void Limit(benchmark::State& state, const char* what, double measured, double limit) {
@@ -53,6 +57,60 @@ PracticeMatch& EnterMatch(const char* level, int mode) {
       PracticeMatch::Begin({.Level = level, .GameMode = mode, .Seed = 11, .IsWatched = true});
   while (!match.IsReady()) Engine::Tick(Frame);
   return match;
+}
+
+// How often each pixel of the screen is drawn on average. What reaches beyond the screen counts as far as its
+// edge.
+double DrawnOfScreen(const DrawList& list) {
+  const auto clip = [](const Matrix& toClip, Vector3 at) {
+    const Color place = toClip * Color(at, 1);
+    return glm::clamp(Vector2(place) / place.w, -1.0f, 1.0f);
+  };
+  const auto area = [](Vector2 a, Vector2 b, Vector2 c) {
+    const Vector2 one = b - a, other = c - a;
+    return std::abs(one.x * other.y - one.y * other.x) / 2;
+  };
+  double sum = 0;
+  for (const DrawList::Pass& pass : list.Passes) {
+    if (pass.Target) continue;
+    for (std::uint32_t i = pass.FirstDraw; i < pass.FirstDraw + pass.DrawCount; ++i) {
+      const DrawList::Draw& draw = list.Draws[i];
+      const Matrix& toClip = list.Matrices[draw.ToClip];
+      if (!draw.Mesh) {
+        for (std::uint32_t quad = draw.First; quad < draw.First + draw.Count; ++quad) {
+          Vector2 corners[4];
+          for (std::uint32_t j = 0; j < 4; ++j)
+            corners[j] = clip(toClip, list.Vertices[4 * std::size_t(quad) + j].Position);
+          sum += area(corners[0], corners[1], corners[2]) + area(corners[0], corners[2], corners[3]);
+        }
+        continue;
+      }
+      const Matrix whole = toClip * list.Matrices[draw.ToWorld];
+      const auto& corners = draw.Mesh->Triangles;
+      for (std::size_t j = 0; j + 2 < corners.size(); j += 3) {
+        const auto at = [&](std::size_t k) { return clip(whole, draw.Mesh->Vertices[corners[j + k]]); };
+        sum += area(at(0), at(1), at(2));
+      }
+    }
+  }
+  return sum / 4;  // the screen reaches from -1 to 1
+}
+
+// Of all pictures that one frame shows, as the graphics processor holds them.
+double TextureMegabytes(const DrawList& list) {
+  std::set<const Texture*> textures;
+  for (const DrawList::Draw& draw : list.Draws) {
+    textures.insert(draw.Image);
+    if (draw.Material) textures.insert(draw.Material->MainTexture().get());
+  }
+  for (const DrawList::Value& value : list.Values) textures.insert(value.Texture.get());
+  textures.erase(nullptr);
+  double bytes = 0;
+  for (const Texture* texture : textures) {
+    const double texels = static_cast<double>(texture->Width()) * texture->Height();
+    bytes += texels * (texture->IsRedOnly() ? 1 : 4) * (texture->HasMipmaps ? 4.0 / 3 : 1);
+  }
+  return bytes / 1e6;
 }
 
 // A frame of the game in a running match, without the host's share and without the rasteriser.
@@ -82,6 +140,8 @@ void PlayFrame(benchmark::State& state) {
   Limit(state, "MeanMs", sum / frames * 1000, most::FrameMs);
   Limit(state, "Draws", draws / frames, most::Draws);
   Limit(state, "Quads", quads / frames, most::Quads);
+  Limit(state, "TextureMegabytes", TextureMegabytes(Drawing::Last()), most::TextureMegabytes);
+  Limit(state, "DrawnOfScreen", DrawnOfScreen(Drawing::Last()), most::DrawnOfScreen);
   state.counters["LongestMs"] = longest * 1000;
   // Of the game alone, which goes on for a while when the host is silent.
   match.SetEnabled(false);

@@ -28,6 +28,7 @@ void Renderer::OnDisable() {
 class Drawing::Work {
  public:
   DrawList& Next() { return _lists[_next]; }
+  const DrawList& Last() const { return _lists[1 - _next]; }
 
   void Frame() {
     _isPainted = IsPainting();
@@ -87,7 +88,7 @@ class Drawing::Work {
     if (!Gpu::IsOn()) return {};
     if (!target) {
       Gpu::ForgetScreen();
-      Gpu::Draw(_lists[1 - _next]);
+      Gpu::Draw(Last());
     }
     return Gpu::Read(target);
   }
@@ -337,6 +338,9 @@ bool Drawing::IsPainting() {
 }
 DrawList& Drawing::Next() {
   return Own().Next();
+}
+const DrawList& Drawing::Last() {
+  return Own().Last();
 }
 void Drawing::Reset() {
   Own().Reset();

@@ -35,6 +35,8 @@ class Drawing {
   static bool IsPainting();
   // What is drawn next, for command buffers.
   static DrawList& Next();
+  // What the last frame drew, for measuring.
+  static const DrawList& Last();
 
  private:
   friend class Engine;
