@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <exception>
+#include <utility>
 
 namespace nimbrel::core {
 namespace {
@@ -51,7 +52,7 @@ void ReliableUdpManager::Send(const IUdpMessage& message, bool inSegments) {
                         : message.IsSynAckMessage() ? Handshake::SynAck
                                                     : Handshake::None;
       _pendingBytes += SizeOf(datagrams);
-      kept = std::make_shared<const Datagrams>(std::move(datagrams));
+      kept = std::make_shared<const Datagrams>(std::exchange(datagrams, {}));
       _pending.push_back({number, step, _clock.Now(), kept});
     }
   }
