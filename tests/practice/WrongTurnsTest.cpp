@@ -74,6 +74,11 @@ class WrongTurnsTest : public tests::OnlineRoad {
     StartServers();
     core::MakeCertificate(_otherCertificate, Settings.Folder + "/other-key.pem", {"IP:" + Settings.Address});
   }
+  void SetUp() override {
+#ifdef __SANITIZE_ADDRESS__
+    GTEST_SKIP() << "A match loads too slowly for servers at this speed: they give its players up.";
+#endif
+  }
   // Somebody who has been here for long.
   std::pair<std::string, std::string> MakeAccount() {
     servers::Economy economy(House->GetClock(), _economy, 1);
@@ -174,7 +179,9 @@ class WrongTurnsTest : public tests::OnlineRoad {
     }
     return false;
   }
-  static bool LoadingSceneHasConsent() { return scenes::LoadingScene::HasConsent; }
+  static bool LoadingSceneHasConsent() {
+    return scenes::LoadingScene::HasConsent;
+  }
 
   void Sleep(std::chrono::seconds time) {
     Engine::Pause(true);
