@@ -11,6 +11,8 @@
 #include "config/Config.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
+#include "model/VexAnalytics.h"
+#include "model/VexRemoteConfig.h"
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
 #include "platform/device/Device.h"
@@ -215,6 +217,8 @@ class Wanderer : public tests::OnlineRoad {
     core::Loggers::NetworkSocial.Level = core::LogLevel::Trace;
     // With stars and boxes, or without: shop and wardrobe are other screens then.
     Provide("remoteValues.json", fmt::format(R"({{"gacha_enabled": {}}})", Draw(2) == 0));
+    model::VexRemoteConfig::Forget();
+    model::VexAnalytics::ServiceDependencyStatus = true;
     std::string settings = nimbrel::tests::SourceText("data/settings.json");
     Provide("settings.json", settings.replace(settings.find("localhost"), 9, Settings.Address));
     config::Config::ReloadOrFallBack();
@@ -296,7 +300,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     // What only few get to see, or nobody with these servers.
     if (Draw(4000) == 0)
       ChangeScene::LoadScene(Draw(2) == 0 ? ChangeScene::maintenance : ChangeScene::softRestart, false);
-    if (SceneIsLoaded::PostGame() && Draw(20) == 0)
+    if (SceneIsLoaded::PostGame() && Draw(4) == 0)
       ChangeScene::LoadScene(Draw(2) == 0 ? ChangeScene::RegionWarning : ChangeScene::RateTheApp, true);
     // A match may take long, a search may wait for others, and who is banned stays out.
     const bool isStuck = place == Place() && ++framesHere == 20000 && !SceneIsLoaded::InGame() &&

@@ -147,6 +147,13 @@ TEST_F(StartScreensTest, TheMenuBeginsTheFirstMatchAndAsksForANameAfterIt) {
   scenes::FindingGame::Request = nullptr;
 }
 
+TEST_F(StartScreensTest, ATapOnTheNewsComesToNothingWhereThereAreNone) {
+  network::Screens::NewsFeedUrl.clear();
+  Node::Make("News").Add<scenes::NewsButton>().Open();
+  EXPECT_THAT(TakeErrors(), testing::IsEmpty());
+  EXPECT_THAT(TakeSaid(), testing::IsEmpty());
+}
+
 TEST_F(StartScreensTest, AMatchCanBeginAfterTheDevicesTimeWasSetBack) {
   int requests = 0;
   scenes::FindingGame::Request = [&](int) { ++requests; };

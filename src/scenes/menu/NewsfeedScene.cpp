@@ -118,6 +118,8 @@ void NewsButton::OnStart() {
 
 void NewsButton::Open() {
   if (WebView::Maker) return utils::ChangeScene::LoadScene(utils::ChangeScene::News, true, true);
+  // A tap in the menu's first frame comes before the button hides itself.
+  if (network::Screens::NewsFeedUrl.empty()) return;
   Device::OpenLink(GetAddress());
   NewsfeedScene::MarkAsSeen();
 }
