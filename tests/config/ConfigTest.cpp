@@ -81,9 +81,13 @@ TEST_F(ConfigTest, AUselessDownloadThatCantBeDeletedIsLeftOut) {
   permissions(folder, std::filesystem::perms(0555));
   // Everything can be deleted by root, as which tests may run.
   const uid_t self = geteuid();
-  if (self == 0) ASSERT_EQ(seteuid(65534), 0);
+  if (self == 0) {
+    ASSERT_EQ(seteuid(65534), 0);
+  }
   Config::ReloadOrFallBack();
-  if (self == 0) ASSERT_EQ(seteuid(0), 0);
+  if (self == 0) {
+    ASSERT_EQ(seteuid(0), 0);
+  }
   permissions(folder, std::filesystem::perms(0755));
   EXPECT_TRUE(Config::ConfigReadComplete);
   EXPECT_GT(Config::Instance()->AwardConfig->MaxLevel, 0);
