@@ -64,13 +64,17 @@ void FindingBase::SetState(FindingGameState state) {
 
 // --- The road to the server ---
 
-void FindingBase::TryStartConnectToGameServer(const GetGameServerRequest& request) {
+bool FindingBase::TakeStartTap() {
   core::Time& last = Storage::Instance().PlayerAccount->LastStartGameClickTime;
   const core::Time now = Clock::Now();
   // The device's time may have been set back since.
-  if (std::chrono::abs(now - last) <= std::chrono::seconds(1)) return;
+  if (std::chrono::abs(now - last) <= std::chrono::seconds(1)) return false;
   last = now;
-  StartConnectToGameServer(request);
+  return true;
+}
+
+void FindingBase::TryStartConnectToGameServer(const GetGameServerRequest& request) {
+  if (TakeStartTap()) StartConnectToGameServer(request);
 }
 
 void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) {

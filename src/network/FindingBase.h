@@ -30,7 +30,9 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
   // On the object "Globals"; made there if need be.
   static FindingBase& Instance();
 
-  // Not again within a second: two quick taps mean one match.
+  // Two quick taps mean one match: false for the second.
+  static bool TakeStartTap();
+  // Only for a tap that counts.
   void TryStartConnectToGameServer(const records::GetGameServerRequest& request);
   void StartConnectToGameServer(const records::GetGameServerRequest& request);
   // The player has had enough. A party hears of it.

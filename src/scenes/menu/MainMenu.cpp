@@ -4,12 +4,12 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
+#include "network/FindingBase.h"
 #include "network/SocialServer.h"
 #include "platform/tween/Random.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/menu/MenuParty.h"
 #include "scenes/shop/Shop.h"
-#include "services/Clock.h"
 #include "ui/Badges.h"
 #include "ui/ModalDialogue.h"
 #include "ui/MusicHandler.h"
@@ -155,13 +155,7 @@ void MainMenu::TryConnectGameServerTeam() {
 
 void MainMenu::Request(int gameMode) {
   HideGameModeChoice();
-  // Two quick taps mean one match.
-  core::Time& last = Storage::Instance().PlayerAccount->LastStartGameClickTime;
-  const core::Time now = services::Clock::Now();
-  // The device's time may have been set back since.
-  if (std::chrono::abs(now - last) <= std::chrono::seconds(1)) return;
-  last = now;
-  FindingGame::Start(gameMode);
+  if (network::FindingBase::TakeStartTap()) FindingGame::Start(gameMode);
 }
 
 void MainMenu::HideGameModeChoice() {
