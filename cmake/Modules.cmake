@@ -120,10 +120,18 @@ function(vexmoor_tests)
         if(TARGET schemas_${module})
           target_link_libraries(test_${name} PRIVATE schemas_${module})
         endif()
-        add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1)
-        # Clocks run fast there: what is late because others use the machine counts as lost.
         if(name STREQUAL practice)
-          set_tests_properties(${name} PROPERTIES RUN_SERIAL TRUE)
+          # Whole games in real time: several side by side, each with room for the frames of a game and for its
+          # servers. Clocks run fast there, so what is late because others use the machine counts as lost.
+          set(parts 4)
+          foreach(part RANGE 1 ${parts})
+            math(EXPR index "${part} - 1")
+            add_test(NAME ${name}_${part} COMMAND test_${name} --gtest_brief=1)
+            set_tests_properties(${name}_${part} PROPERTIES PROCESSORS 2 COST 1000
+                                 ENVIRONMENT "GTEST_TOTAL_SHARDS=${parts};GTEST_SHARD_INDEX=${index}")
+          endforeach()
+        else()
+          add_test(NAME ${name} COMMAND test_${name} --gtest_brief=1)
         endif()
       endif()
     endforeach()

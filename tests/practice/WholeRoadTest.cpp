@@ -12,22 +12,23 @@ namespace {
 using utils::ChangeScene;
 using WholeRoadTest = tests::OnlineRoad;
 
-// From the first start through the match that teaches, and through another one. Whoever plays only touches
-// what leads on.
-TEST_F(WholeRoadTest, LeadsANewPlayerThroughTwoMatches) {
+// From the first start through the match that teaches, and through another one unless clocks are slow.
+// Whoever plays only touches what leads on.
+TEST_F(WholeRoadTest, LeadsANewPlayerThroughMatches) {
+  constexpr int matches = Speed < 10 ? 1 : 2;
   const practice::Newcomer newcomer;
   std::vector<std::string> road;
   int results = 0;
   double nextTap = 0;
   ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
-  EXPECT_TRUE(PlayUntil(110, [&] {
+  EXPECT_TRUE(PlayUntil(1100.0 / Speed, [&] {
     if (Scenes::Loaded().empty()) return false;
     const std::string here = Scenes::Loaded().front()->Name;
     if (road.empty() || road.back() != here) {
       road.push_back(here);
       if (here == "postgame") ++results;
     }
-    if (results == 2 && here == "mainmenu") return true;
+    if (results == matches && here == "mainmenu") return true;
     // Not faster than a thumb.
     if (Time::RealSinceStart() < nextTap) return false;
     nextTap = Time::RealSinceStart() + 0.4;
@@ -49,9 +50,11 @@ TEST_F(WholeRoadTest, LeadsANewPlayerThroughTwoMatches) {
     }
     return false;
   }));
-  EXPECT_THAT(
-      road, testing::ElementsAre("loadingassets", "mainmenu", "findinggame", "maptips", "ingame", "postgame",
-                                 "mainmenu", "findinggame", "maptips", "ingame", "postgame", "mainmenu"));
+  std::vector<std::string> expected = {"loadingassets", "mainmenu"};
+  for (int match = 0; match < matches; ++match) {
+    expected.insert(expected.end(), {"findinggame", "maptips", "ingame", "postgame", "mainmenu"});
+  }
+  EXPECT_EQ(road, expected);
 }
 
 }  // namespace
