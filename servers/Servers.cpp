@@ -4,6 +4,11 @@
 #include <random>
 
 #include "core/net/Certificate.h"
+#include "servers/accounts/AccountBook.h"
+#include "servers/match/UdpPeers.h"
+#include "servers/party/PartyServer.h"
+#include "servers/social/SecureServer.h"
+#include "servers/social/SocialServer.h"
 
 namespace nimbrel::servers {
 
@@ -49,29 +54,34 @@ Servers::Servers(const GameData& data, const Settings& settings)
       _certificateFile(PrepareFolder(settings)),
       _accounts(settings.Folder + "/accounts.db"),
       _economy(_clock, EconomyData::Load(settings.Data, data.Quests), std::random_device()()),
-      _social(_io, _clock, _accounts, _economy,
-              Endpoint::FromText(settings.Address, SocialServer::DefaultPort)),
-      _secure(_io, _accounts, _economy, Endpoint::FromText(settings.Address, SecureServer::DefaultPort),
-              _certificateFile, settings.Folder + "/key.pem", settings.Data + "/config"),
-      _party(
+      _social(std::make_unique<SocialServer>(
+          _io, _clock, _accounts, _economy, Endpoint::FromText(settings.Address, SocialServer::DefaultPort))),
+      _secure(std::make_unique<SecureServer>(
+          _io, _accounts, _economy, Endpoint::FromText(settings.Address, SecureServer::DefaultPort),
+          _certificateFile, settings.Folder + "/key.pem", settings.Data + "/config")),
+      _party(std::make_unique<PartyServer>(
           _io,
           [this](const std::string& playerId, const Endpoint& from) -> std::optional<PlayerLobbyState> {
-            if (!_social.IsHere(playerId, from)) return std::nullopt;
+            if (!_social->IsHere(playerId, from)) return std::nullopt;
             return ShowInParty(_accounts.Get(playerId));
           },
-          Endpoint::FromText(settings.Address, PartyServer::DefaultPort)),
-      _book(_accounts, _economy,
-            [this](const std::string& playerId, const auto& achievement) {
-              _social.OnAchieved(playerId, achievement);
-            }),
-      _matches(_io, _clock, data, {.Seed = settings.Seed, .Level = settings.Level, .Book = &_book},
-               Endpoint::FromText(settings.Address, GameServer::DefaultPort)) {}
+          Endpoint::FromText(settings.Address, PartyServer::DefaultPort))),
+      _book(std::make_unique<AccountBook>(_accounts, _economy,
+                                          [this](const std::string& playerId, const auto& achievement) {
+                                            _social->OnAchieved(playerId, achievement);
+                                          })),
+      _matches(std::make_unique<UdpGameServer>(
+          _io, _clock, data,
+          GameServer::Settings{.Seed = settings.Seed, .Level = settings.Level, .Book = _book.get()},
+          Endpoint::FromText(settings.Address, GameServer::DefaultPort))) {}
+
+Servers::~Servers() = default;
 
 void Servers::Update() {
-  _matches.Update();
-  _secure.Update();
-  _social.Update();
-  _party.Update();
+  _matches->Update();
+  _secure->Update();
+  _social->Update();
+  _party->Update();
 }
 
 }  // namespace nimbrel::servers

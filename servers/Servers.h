@@ -1,15 +1,25 @@
 #pragma once
+#include <cstdint>
+#include <memory>
 #include <string>
 
 #include "core/net/IoThread.h"
 #include "core/time/Clock.h"
-#include "servers/accounts/AccountBook.h"
-#include "servers/match/UdpPeers.h"
-#include "servers/party/PartyServer.h"
-#include "servers/social/SecureServer.h"
-#include "servers/social/SocialServer.h"
+#include "servers/accounts/AccountStore.h"
+#include "servers/accounts/Economy.h"
+#include "servers/match/GameData.h"
+
+namespace nimbrel::vexmoorcore {
+struct LevelConfig;
+}
 
 namespace nimbrel::servers {
+
+class AccountBook;
+class PartyServer;
+class SecureServer;
+class SocialServer;
+class UdpGameServer;
 
 // Everything that the game talks to, on one address of this machine: accounts and friends, parties, matches.
 // Its ports are those that the game knows, so that several of these need an address each: 127.0.0.2,
@@ -31,6 +41,7 @@ class Servers {
 
   // Throws std::runtime_error, with a sentence for whoever started it.
   Servers(const GameData& data, const Settings& settings);
+  ~Servers();
 
   void Update();
 
@@ -48,11 +59,11 @@ class Servers {
   AccountStore _accounts;
   Economy _economy;
   core::IoThread _io;
-  SocialServer _social;
-  SecureServer _secure;
-  PartyServer _party;
-  AccountBook _book;
-  UdpGameServer _matches;
+  const std::unique_ptr<SocialServer> _social;
+  const std::unique_ptr<SecureServer> _secure;
+  const std::unique_ptr<PartyServer> _party;
+  const std::unique_ptr<AccountBook> _book;
+  const std::unique_ptr<UdpGameServer> _matches;
 };
 
 }  // namespace nimbrel::servers

@@ -10,6 +10,7 @@
 #include "platform/text/Localisation.h"
 #include "platform/tween/Tween.h"
 #include "ui/ModalDialogue.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor {
 

@@ -6,7 +6,11 @@
 #include "platform/draw/Particles.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
-#include "utils/Sequencer.h"
+#include "utils/Common.h"
+
+namespace nimbrel::vexmoor::utils {
+class Sequencer;
+}
 
 namespace nimbrel::vexmoor {
 

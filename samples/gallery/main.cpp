@@ -23,6 +23,7 @@
 #include "platform/tween/Random.h"
 #include "samples/gallery/Gallery.h"
 #include "ui/Components.h"
+#include "utils/Sequencer.h"
 
 namespace {
 using namespace nimbrel::vexmoor;

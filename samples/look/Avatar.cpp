@@ -1,3 +1,4 @@
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/match/FollowPlayer.h"

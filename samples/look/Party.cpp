@@ -1,3 +1,4 @@
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"

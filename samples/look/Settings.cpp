@@ -6,6 +6,7 @@
 #include "samples/look/Example.h"
 #include "scenes/menu/LinkDevice.h"
 #include "ui/ForceClickOverlay.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {

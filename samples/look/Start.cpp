@@ -1,4 +1,5 @@
 #include "config/Config.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/describe/Resources.h"

@@ -8,6 +8,7 @@
 #include "practice/PracticeMatch.h"
 #include "samples/look/Example.h"
 #include "scenes/matchflow/MapTipsScene.h"
+#include "scenes/matchflow/MinimapVoteClicker.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {

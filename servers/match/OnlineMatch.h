@@ -7,17 +7,12 @@
 
 #include "core/time/Clock.h"
 #include "netplay/GameServerConnection.h"
+#include "servers/match/GameData.h"
 #include "servers/match/MatchHost.h"
 #include "servers/match/PlayerBook.h"
 #include "servers/match/RemotePlayer.h"
 
 namespace nimbrel::servers {
-
-// What matches are made of. The rules must know the ways of bots.
-struct GameData {
-  std::shared_ptr<const vexmoorcore::VornConfig> Rules;
-  std::shared_ptr<const vexmoorcore::QuestConfig> Quests;
-};
 
 // A match with the clients that take part in it, from the first who comes until the last has gone: players
 // gather, vote where to land, play, and see the result. Bots fill up what is missing.

@@ -8,6 +8,8 @@
 #include "core/Sha1.h"
 #include "core/log/Logger.h"
 #include "describe/Json.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "netplay/GameData.h"
 #include "platform/describe/Resources.h"
 #include "platform/device/Files.h"

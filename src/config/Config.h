@@ -6,11 +6,14 @@
 #include <string_view>
 
 #include "config/ApplicationConfig.h"
-#include "engine/vexmoorcore/quest/QuestConfig.h"
-#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "records/AwardConfiguration.h"
 #include "records/PlayerIconConfiguration.h"
 #include "records/StoreConfiguration.h"
+
+namespace nimbrel::vexmoorcore {
+struct QuestConfig;
+struct VornConfig;
+}  // namespace nimbrel::vexmoorcore
 
 namespace nimbrel::vexmoor::config {
 

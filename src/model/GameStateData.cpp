@@ -2,6 +2,9 @@
 
 #include "config/Config.h"
 #include "core/log/Logger.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "engine/vexmoorcore/session/VornSession.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "services/Clock.h"
 #include "utils/ConsoleRedirector.h"
 
@@ -9,6 +12,9 @@ namespace nimbrel::vexmoor::model {
 
 using config::Config;
 using services::Clock;
+
+GameStateData::GameStateData() = default;
+GameStateData::~GameStateData() = default;
 
 void GameStateData::CreateNewGameSession(int mapId, int gameMode, std::int64_t seed, bool onboardingGame) {
   SessionSeed = seed;

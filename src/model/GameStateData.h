@@ -5,10 +5,17 @@
 #include <vector>
 
 #include "core/time/Clock.h"
-#include "engine/vexmoorcore/session/VornSession.h"
+#include "engine/vexmoorcore/events/VornEvent.h"
 #include "model/Party.h"
 #include "netplay/messages/ConnectionMessages.h"
 #include "netplay/messages/LobbyMessages.h"
+
+namespace nimbrel::vexmoorcore {
+class VornPlayer;
+class VornSession;
+struct QuestConfig;
+struct VornConfig;
+}  // namespace nimbrel::vexmoorcore
 
 namespace nimbrel::vexmoor::model {
 
@@ -28,6 +35,9 @@ struct GameResult {
 // itself and its clock, and in the end the result. Screens write it; each match overwrites the one before.
 class GameStateData {
  public:
+  GameStateData();
+  ~GameStateData();
+
   std::optional<model::GameServerTarget> GameServerTarget;
   std::optional<netplay::gameserver::LobbyState> LobbyState;
   // Players who left since the lobby was announced.

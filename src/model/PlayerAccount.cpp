@@ -7,6 +7,7 @@
 #include "config/Config.h"
 #include "core/log/Logger.h"
 #include "describe/Json.h"
+#include "engine/vexmoorcore/session/VornSession.h"
 #include "model/Animals.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"

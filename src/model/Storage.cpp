@@ -1,5 +1,6 @@
 #include "model/Storage.h"
 
+#include "model/GameStateData.h"
 #include "platform/device/Device.h"
 
 namespace nimbrel::vexmoor::model {
@@ -9,7 +10,9 @@ using platform::Preferences;
 static std::unique_ptr<Storage> current;
 static constexpr std::string_view WipeKey = "MarkPlayerPrefsForDeletion";
 
-Storage::Storage() : DeviceUniqueIdentifier(platform::Device::Id()) {}
+Storage::Storage()
+    : DeviceUniqueIdentifier(platform::Device::Id()),
+      GameStateData(std::make_shared<model::GameStateData>()) {}
 
 Storage& Storage::Instance() {
   if (!current) ClearStorage();

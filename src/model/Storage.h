@@ -7,13 +7,14 @@
 #include "model/DailyChallengeState.h"
 #include "model/DirectMessagesState.h"
 #include "model/FriendsState.h"
-#include "model/GameStateData.h"
 #include "model/OnboardingState.h"
 #include "model/PlayerAccount.h"
 #include "model/Settings.h"
 #include "model/StoreState.h"
 
 namespace nimbrel::vexmoor::model {
+
+class GameStateData;
 
 // All that the game knows of its player, in one place:
 //
@@ -38,7 +39,7 @@ class Storage {
   std::shared_ptr<model::PlayerAccount> PlayerAccount = std::make_shared<model::PlayerAccount>();
   std::shared_ptr<model::StoreState> StoreState = std::make_shared<model::StoreState>();
   std::shared_ptr<model::FriendsState> FriendsState = std::make_shared<model::FriendsState>();
-  std::shared_ptr<model::GameStateData> GameStateData = std::make_shared<model::GameStateData>();
+  std::shared_ptr<model::GameStateData> GameStateData;
   std::shared_ptr<model::DailyChallengeState> DailyChallengeState =
       std::make_shared<model::DailyChallengeState>();
   std::shared_ptr<model::AchievementState> AchievementState = std::make_shared<model::AchievementState>();

@@ -5,6 +5,8 @@
 
 #include "config/Config.h"
 #include "core/log/Logger.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/scene/MainThread.h"

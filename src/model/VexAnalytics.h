@@ -4,11 +4,18 @@
 #include <string_view>
 #include <utility>
 
-#include "model/GameStateData.h"
+#include "core/time/Clock.h"
+#include "describe/OrderedMap.h"
 #include "records/ProgressionPath.h"
 #include "services/BaseAnalyticCall.h"
 
+namespace nimbrel::vexmoorcore {
+struct VornConfig;
+}
+
 namespace nimbrel::vexmoor::model {
+
+struct GameResult;
 
 using services::BaseAnalyticCall;
 using services::EventParameters;

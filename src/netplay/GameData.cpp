@@ -2,6 +2,8 @@
 
 #include "core/Base64.h"
 #include "describe/Json.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 
 using namespace nimbrel::vexmoorcore;
 

@@ -4,8 +4,10 @@
 #include <string>
 #include <vector>
 
-#include "engine/vexmoorcore/quest/QuestConfig.h"
-#include "engine/vexmoorcore/session/rules/VornConfig.h"
+namespace nimbrel::vexmoorcore {
+struct QuestConfig;
+struct VornConfig;
+}  // namespace nimbrel::vexmoorcore
 
 // From the texts of the game's data files to what a match works with. The texts may be downloaded ones: a
 // file that is malformed, cut or contradicts itself raises a GameDataError, and nothing of it remains.

@@ -4,6 +4,8 @@
 
 #include "config/Config.h"
 #include "core/log/Logger.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/PartyModule.h"

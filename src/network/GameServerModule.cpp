@@ -4,6 +4,8 @@
 #include <utility>
 
 #include "core/log/Logger.h"
+#include "engine/vexmoorcore/session/VornSession.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "netplay/VornUDPMessage.h"
 #include "netplay/messages/GameNetworkingSerializer.h"

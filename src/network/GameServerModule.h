@@ -2,7 +2,7 @@
 #include <memory>
 #include <vector>
 
-#include "model/GameStateData.h"
+#include "model/Party.h"
 #include "netplay/ClientConversation.h"
 #include "network/GameServerLink.h"
 #include "utils/BaseScene.h"

@@ -3,8 +3,10 @@
 #include <stdexcept>
 
 #include "config/Config.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/GameController.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "netplay/GameData.h"
 #include "platform/describe/Resources.h"

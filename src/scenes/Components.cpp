@@ -1,6 +1,8 @@
 #include "scenes/Components.h"
 
 #include "gameplay/Components.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "network/Screens.h"
 #include "network/SocialServerModule.h"
 #include "platform/describe/RegisterComponent.h"
@@ -13,6 +15,7 @@
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/MapTipsScene.h"
+#include "scenes/matchflow/MinimapVoteClicker.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/matchflow/QuestNotification.h"
 #include "scenes/menu/CrownPlate.h"
@@ -44,7 +47,9 @@
 #include "scenes/startup/LoadingScene.h"
 #include "scenes/startup/SystemScreens.h"
 #include "ui/Components.h"
+#include "ui/VornButton.h"
 #include "ui/ads/AdServiceHandler.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
 

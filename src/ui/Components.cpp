@@ -19,9 +19,11 @@
 #include "ui/SpriteMapper.h"
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
+#include "ui/VornButton.h"
 #include "ui/ads/AdServiceHandler.h"
 #include "utils/FrameStepUtils.h"
 #include "utils/LoggingController.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::ui {
 

@@ -2,6 +2,7 @@
 
 #include "platform/describe/SceneFiles.h"
 #include "platform/scene/Time.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::ui {
 

@@ -4,9 +4,10 @@
 
 #include "platform/ui/Canvas.h"
 #include "ui/LocalizationParams.h"
-#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::ui {
+
+class VornButton;
 
 // One step of an explanation.
 struct OverlayParameters {

@@ -3,9 +3,10 @@
 #include <vector>
 
 #include "ui/LocalizationParams.h"
-#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::ui {
+
+class VornButton;
 
 // The one message box: a header, a body, and up to three ways to answer. Several can be open, the newest on
 // top. Each gives one answer, however many buttons are hit before it is gone.

@@ -2,6 +2,8 @@
 
 #include <utility>
 
+#include "ui/VornButton.h"
+
 namespace nimbrel::vexmoor::ui {
 
 void Tabs::Select(int index) {

@@ -2,9 +2,12 @@
 #include <functional>
 #include <vector>
 
-#include "ui/VornButton.h"
+#include "platform/ui/Graphics.h"
+#include "utils/Common.h"
 
 namespace nimbrel::vexmoor::ui {
+
+class VornButton;
 
 // A row of buttons of which one is chosen. Each calls Select with its place; the first one is 0.
 class Tabs : public Component {

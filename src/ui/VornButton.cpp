@@ -6,6 +6,7 @@
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "platform/ui/Layout.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::ui {
 namespace {

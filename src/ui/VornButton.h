@@ -5,7 +5,11 @@
 #include "platform/input/Input.h"
 #include "platform/scene/Event.h"
 #include "platform/ui/Graphics.h"
-#include "utils/Sequencer.h"
+#include "utils/Common.h"
+
+namespace nimbrel::vexmoor::utils {
+class Sequencer;
+}
 
 namespace nimbrel::vexmoor::ui {
 

@@ -5,6 +5,7 @@
 #include "config/PlayerIcons.h"
 #include "config/Texts.h"
 #include "describe/Json.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "platform/text/Localisation.h"
 #include "records/Quests.h"
 #include "support/ClientTest.h"

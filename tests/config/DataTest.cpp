@@ -3,6 +3,8 @@
 
 #include "config/Config.h"
 #include "describe/Json.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "support/Allocations.h"
 #include "support/ClientTest.h"
 

@@ -2,6 +2,7 @@
 
 #include "config/Config.h"
 #include "gameplay/Components.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/SkinnedMeshCombiner.h"

@@ -7,6 +7,7 @@
 #include "config/Config.h"
 #include "config/Texts.h"
 #include "engine/vexmoorcore/VornLootType.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/Components.h"
 #include "gameplay/assets/PlayerAnimationMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"

@@ -6,6 +6,7 @@
 #include <functional>
 
 #include "describe/Json.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "netplay/GameData.h"
 #include "support/ConsoleLines.h"
 #include "support/Paths.h"

@@ -1,3 +1,5 @@
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "model/GameStateData.h"
 #include "platform/text/Localisation.h"
 #include "support/ModelTest.h"
 #include "utils/ConsoleRedirector.h"

@@ -1,3 +1,4 @@
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Notifications.h"
 #include "model/Reminders.h"
 #include "platform/scene/Scenes.h"

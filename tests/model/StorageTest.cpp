@@ -5,7 +5,9 @@
 #include <random>
 #include <thread>
 
+#include "engine/vexmoorcore/session/VornSession.h"
 #include "model/Countdowns.h"
+#include "model/GameStateData.h"
 #include "platform/audio/Audio.h"
 #include "services/GameService.h"
 #include "support/ModelTest.h"

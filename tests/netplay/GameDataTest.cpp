@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "support/ConsoleLines.h"
 #include "support/Paths.h"
 #include "support/TestRulesText.h"

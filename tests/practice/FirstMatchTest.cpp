@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "model/GameStateData.h"
 #include "model/VexAnalytics.h"
 #include "practice/Newcomer.h"
 #include "practice/PracticeMatch.h"

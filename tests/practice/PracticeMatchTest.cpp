@@ -11,6 +11,7 @@
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "platform/audio/Audio.h"
 #include "platform/scene/Scenes.h"

@@ -1,4 +1,5 @@
 #include "gameplay/match/GameController.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "practice/PracticeMatch.h"
 #include "scenes/matchflow/FindingGame.h"

@@ -3,12 +3,14 @@
 
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
+#include "engine/vexmoorcore/bot/VornBot.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "network/SocialServer.h"
 #include "scenes/customize/CustomizeScene.h"
 #include "scenes/shop/Shop.h"
 #include "tests/practice/OnlineRoad.h"
+#include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 

@@ -8,6 +8,7 @@
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "model/GameStateData.h"
 #include "platform/scene/Camera.h"
 #include "platform/scene/Scenes.h"
 #include "practice/PracticeMatch.h"

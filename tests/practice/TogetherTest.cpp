@@ -8,6 +8,7 @@
 
 #include "core/Files.h"
 #include "gameplay/match/GameController.h"
+#include "model/GameStateData.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "platform/input/Input.h"

@@ -2,6 +2,7 @@
 #include "platform/scene/Time.h"
 #include "practice/Newcomer.h"
 #include "scenes/matchflow/MapTipsScene.h"
+#include "scenes/matchflow/MinimapVoteClicker.h"
 #include "scenes/startup/ChooseNameScene.h"
 #include "tests/practice/OnlineRoad.h"
 #include "utils/ChangeScene.h"

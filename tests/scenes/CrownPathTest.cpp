@@ -1,12 +1,17 @@
 #include "scenes/common/CrownPath.h"
 
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/match/GameController.h"
+#include "model/GameStateData.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/Components.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/rewards/ProgressionPathScene.h"
 #include "support/ModelTest.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace {

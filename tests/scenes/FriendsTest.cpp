@@ -10,6 +10,7 @@
 #include "scenes/social/Friends.h"
 #include "scenes/social/PlayerSearch.h"
 #include "support/ModelTest.h"
+#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel::vexmoor;

@@ -1,9 +1,11 @@
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/Components.h"
 #include "scenes/menu/MenuQuests.h"
 #include "scenes/menu/QuestScene.h"
 #include "support/ModelTest.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace {

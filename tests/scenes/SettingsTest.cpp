@@ -13,6 +13,7 @@
 #include "support/ModelTest.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace {

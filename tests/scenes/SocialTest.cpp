@@ -8,6 +8,7 @@
 #include "scenes/social/PartyChatLine.h"
 #include "scenes/social/SocialScene.h"
 #include "support/ModelTest.h"
+#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel::vexmoor;

@@ -13,6 +13,7 @@
 #include "scenes/startup/SystemScreens.h"
 #include "support/ModelTest.h"
 #include "ui/MusicHandler.h"
+#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel;

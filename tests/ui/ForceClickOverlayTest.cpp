@@ -1,6 +1,7 @@
 #include "ui/ForceClickOverlay.h"
 
 #include "support/ClientTest.h"
+#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel::vexmoor;

@@ -8,6 +8,7 @@
 #include "ui/ModalDialogue.h"
 #include "ui/SafeArea.h"
 #include "ui/VornButton.h"
+#include "utils/Sequencer.h"
 
 namespace {
 using namespace nimbrel::vexmoor;

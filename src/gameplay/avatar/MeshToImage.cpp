@@ -5,6 +5,7 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/describe/Resources.h"
 #include "platform/tween/Tween.h"
 #include "platform/ui/Canvas.h"

@@ -2,6 +2,7 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/MaskCameras.h"
 #include "gameplay/visuals/Visualizer.h"
 

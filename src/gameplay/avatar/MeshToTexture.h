@@ -4,6 +4,7 @@
 
 #include "gameplay/avatar/PlayerMesh.h"
 #include "platform/draw/CommandBuffer.h"
+#include "utils/Common.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -4,6 +4,7 @@
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/entity/VornPlayerInfo.h"
 #include "engine/vexmoorcore/state/VornPlayerState.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/SkinnedMeshCombiner.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"

@@ -6,8 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/draw/Animator.h"
+#include "platform/draw/Renderer.h"
+#include "utils/Common.h"
 
 namespace nimbrel::vexmoorcore {
 struct VornPlayerInfo;
@@ -19,6 +20,10 @@ struct Outfit;
 }
 
 namespace nimbrel::vexmoor::gameplay {
+
+class VornSpriteMapper;
+struct AccessoryMap;
+struct AvatarGraphics;
 
 // What a character is made of, by the ids of the catalogue; 0 for nothing. An outfit or a match player's
 // profile will do in its place.
@@ -92,7 +97,7 @@ class PlayerMesh : public Component {
 
  private:
   void Init();
-  bool CopyMeshRenderer(SkinnedMeshRenderer& target, const MeshTemplate& source);
+  bool CopyMeshRenderer(SkinnedMeshRenderer& target, const Handle<SkinnedMeshRenderer>& source);
   // False when there is nothing to show for it.
   bool Wear(SkinnedMeshRenderer& target, const AccessoryMap& map, int id);
   void ApplyMaterials();

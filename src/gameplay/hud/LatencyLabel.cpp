@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "network/GameServerModule.h"

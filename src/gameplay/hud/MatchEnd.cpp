@@ -7,6 +7,7 @@
 #include "config/Config.h"
 #include "core/log/Logger.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"

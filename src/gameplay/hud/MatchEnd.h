@@ -2,14 +2,15 @@
 #include <array>
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/match/GameController.h"
 #include "platform/scene/Routine.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Canvas.h"
-#include "utils/Sequencer.h"
+#include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::gameplay {
+
+class MeshToImage;
 
 // Who knocked the local player out, and with what, for a few seconds.
 class KillScreen : public Component {

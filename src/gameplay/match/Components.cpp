@@ -1,4 +1,5 @@
 #include "gameplay/Components.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/hud/Compass.h"
 #include "gameplay/hud/DeathBarVisualizer.h"

@@ -3,7 +3,17 @@
 #include <vector>
 
 #include "engine/hux/core/HuxEvent.h"
+#include "engine/hux/math/Vector2D.h"
 #include "gameplay/match/GameController.h"
+
+namespace nimbrel::vexmoorcore {
+class VornEntity;
+class VornHouse;
+}  // namespace nimbrel::vexmoorcore
+
+namespace nimbrel::hux {
+class HuxTileContainer;
+}
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -4,6 +4,10 @@
 #include "engine/vexmoorcore/events/VornEvent.h"
 #include "gameplay/match/GameController.h"
 
+namespace nimbrel::vexmoorcore {
+class VornShrine;
+}
+
 namespace nimbrel::vexmoor::gameplay {
 
 // Turns what the server says happened into what the player sees and hears.

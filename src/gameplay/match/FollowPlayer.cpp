@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/match/GameController.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"

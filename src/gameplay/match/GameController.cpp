@@ -24,6 +24,7 @@
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "gameplay/visuals/VisualizerBulkUpdater.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
@@ -214,6 +215,18 @@ void GameController::CacheLocalTeamPlayers() {
     TeamColorIndex.push_back(mates);
     if (player->GetId() != LocalPlayerId) ++mates;
   }
+}
+
+const vexmoorcore::VornConfig& GameController::GetGameConfig() const {
+  return _gameSession->GetConfig();
+}
+
+const vexmoorcore::LevelConfig& GameController::GetLevelConfig() const {
+  return _gameSession->GetLevelConfig();
+}
+
+int GameController::GetCurrentFrame() const {
+  return _gameSession ? _gameSession->GetFrameCounter() : 0;
 }
 
 int GameController::GetTeamColorIndex(int teamMemberIndex) {

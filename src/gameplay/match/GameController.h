@@ -1,8 +1,7 @@
 #pragma once
+#include <cstdint>
 #include <vector>
 
-#include "engine/vexmoorcore/session/VornSession.h"
-#include "netplay/messages/GameServerMessage.h"
 #include "platform/scene/Event.h"
 #include "utils/BaseScene.h"
 
@@ -10,6 +9,17 @@ namespace nimbrel::hux {
 class HuxTileGroup;
 class HouseTileGroup;
 }  // namespace nimbrel::hux
+
+namespace nimbrel::vexmoorcore {
+class VornPlayer;
+class VornSession;
+struct LevelConfig;
+struct VornConfig;
+}  // namespace nimbrel::vexmoorcore
+
+namespace nimbrel::netplay::gameserver {
+struct GameServerMessage;
+}
 
 namespace nimbrel::vexmoor::gameplay {
 
@@ -47,10 +57,10 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   // --- The match; all of it is there once IsSetUp
   bool IsSetUp() const { return _localMainPlayer != nullptr; }
   vexmoorcore::VornSession* GetGameSession() const { return _gameSession; }
-  const vexmoorcore::VornConfig& GetGameConfig() const { return _gameSession->GetConfig(); }
-  const vexmoorcore::LevelConfig& GetLevelConfig() const { return _gameSession->GetLevelConfig(); }
+  const vexmoorcore::VornConfig& GetGameConfig() const;
+  const vexmoorcore::LevelConfig& GetLevelConfig() const;
   // 0 without a session.
-  int GetCurrentFrame() const { return _gameSession ? _gameSession->GetFrameCounter() : 0; }
+  int GetCurrentFrame() const;
   // For the own team.
   bool IsGameOver() const;
   // By how many frames the server has the inputs early, on average; and after how many frames they act.

@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/hux/core/HuxConfig.h"
 #include "engine/vexmoorcore/entity/AreaEffects.h"
+#include "engine/vexmoorcore/session/rules/LevelConfig.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/MatchEffects.h"
 #include "platform/draw/Animator.h"

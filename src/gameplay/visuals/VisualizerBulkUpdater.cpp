@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/vexmoorcore/session/rules/LevelConfig.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/GameController.h"

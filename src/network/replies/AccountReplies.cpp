@@ -1,5 +1,6 @@
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Singularity.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"

@@ -1,6 +1,7 @@
 #include "config/Achievements.h"
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/VexRequestMaps.h"

@@ -2,6 +2,7 @@
 
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
+#include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/Screens.h"

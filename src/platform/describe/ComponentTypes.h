@@ -1,10 +1,10 @@
 #pragma once
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
+#include <span>
 #include <string>
 #include <string_view>
 #include <unordered_map>
-#include <vector>
 
 #include "platform/describe/Binding.h"
 #include "platform/scene/Component.h"
@@ -39,17 +39,21 @@ class Copies {
 // Lets go of the assets that fields refer to, and takes them up again in the same order.
 class AssetKeeper;
 
+struct MemberInfo;
+
 struct ComponentType {
   std::string_view Name;
   std::uint16_t Hooks;
   std::unique_ptr<Component> (*Make)();
-  void (*Read)(Component&, const nlohmann::ordered_json&, SceneReader&);
-  void (*CopyFields)(const Component& from, Component& to, const Copies&);
-  void (*VisitAssets)(Component&, AssetKeeper&);
-  // Whether one of its described references is stored at this place, and the name of it.
-  bool (*FindReference)(const Component&, const void* place, std::string& name);
-  std::vector<OperationInfo> Operations;
+  // Its described fields; the same for every component of the type.
+  std::span<const MemberInfo> (*Members)(const Component&);
+  std::span<const OperationInfo> Operations;
 
+  void Read(Component& component, const nlohmann::ordered_json& json, SceneReader& reader) const;
+  void CopyFields(const Component& from, Component& to, const Copies& copies) const;
+  void VisitAssets(Component& component, AssetKeeper& keeper) const;
+  // Whether one of its described references is stored at this place, and the name of it.
+  bool FindReference(const Component& component, const void* place, std::string& name) const;
   const OperationInfo* FindOperation(std::string_view name) const;
 
   // Null for a type that was not registered.

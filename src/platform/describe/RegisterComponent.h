@@ -1,5 +1,10 @@
 #pragma once
+#include <array>
+#include <cstddef>
+#include <functional>
 #include <glm/gtc/quaternion.hpp>
+#include <optional>
+#include <span>
 #include <typeinfo>
 #include <utility>
 
@@ -167,6 +172,27 @@ class AssetKeeper {
   std::size_t _next = 0;
 };
 
+using ReportPlace = std::function<void(const std::string& place)>;
+
+// What files and copies do with a described value. All fields of one type share it, whatever component they
+// belong to: code of its own for each field would take minutes to compile.
+struct ValueType {
+  void (*Read)(const describe::Json&, void* value, const std::string& place);
+  // Of what Read ignores.
+  void (*FindUnknownMembers)(const describe::Json&, const std::string& place, const ReportPlace&);
+  void (*Copy)(const void* from, void* to, const Copies&);
+  void (*VisitAssets)(void* value, AssetKeeper&);
+  // Whether the reference that is stored at this place belongs to the value, and the name of it.
+  bool (*FindReference)(const void* value, const void* place, std::string& name);
+};
+
+struct MemberInfo {
+  std::string_view Name;
+  std::ptrdiff_t Offset;
+  const ValueType* Type;
+  std::optional<int> (*NumberOf)(std::string_view name);  // of numbers that have names
+};
+
 namespace detail {
 
 template <class T>
@@ -273,66 +299,73 @@ template <class Class, class Result, class Parameter>
 std::remove_cvref_t<Parameter> ParameterOf(Result (Class::*)(Parameter) const);
 
 template <class T, std::size_t Index>
-OperationInfo DescribeOperation() {
-  static constexpr auto operation = std::get<Index>(T::Operations());
-  using Parameter = decltype(ParameterOf(operation.Call));
+inline constexpr auto OperationOf = std::get<Index>(T::Operations());
+
+template <class T, std::size_t Index>
+constexpr OperationInfo DescribeOperation() {
+  using Parameter = decltype(ParameterOf(OperationOf<T, Index>.Call));
   if constexpr (std::is_void_v<Parameter>) {
-    return {operation.Name, [](const Argument& value) { return value.index() == 0; },
-            [](Component& component, const Argument&) { (static_cast<T&>(component).*operation.Call)(); }};
+    return {OperationOf<T, Index>.Name, [](const Argument& value) { return value.index() == 0; },
+            [](Component& component, const Argument&) {
+              (static_cast<T&>(component).*OperationOf<T, Index>.Call)();
+            }};
   } else {
-    return {operation.Name, [](const Argument& value) { return ArgumentAs<Parameter>(value).has_value(); },
+    return {OperationOf<T, Index>.Name,
+            [](const Argument& value) { return ArgumentAs<Parameter>(value).has_value(); },
             [](Component& component, const Argument& value) {
-              (static_cast<T&>(component).*operation.Call)(*ArgumentAs<Parameter>(value));
+              (static_cast<T&>(component).*OperationOf<T, Index>.Call)(*ArgumentAs<Parameter>(value));
             }};
   }
 }
 
+template <class T>
+inline constexpr ValueType ValueTypeOf = {
+    [](const describe::Json& json, void* value, const std::string& place) {
+      describe::ReadJson(json, *static_cast<T*>(value), place);
+    },
+    [](const describe::Json& json, const std::string& place, const ReportPlace& report) {
+      describe::FindUnknownMembers<T>(json, place, report);
+    },
+    [](const void* from, void* to, const Copies& copies) {
+      T& copy = *static_cast<T*>(to);
+      copy = *static_cast<const T*>(from);
+      Redirect(copy, copies);
+    },
+    [](void* value, AssetKeeper& keeper) { VisitAssets(*static_cast<T*>(value), keeper); },
+    [](const void* value, const void* place, std::string& name) {
+      return FindReference(*static_cast<const T*>(value), place, name);
+    }};
+
+// The fields of a record, which lie at the same distance from its Base in all records of the type.
+template <class Base, class T>
+std::span<const MemberInfo> MembersOf(const T& record) {
+  if constexpr (describe::Described<T>) {
+    static const auto members = [&] {
+      const auto* const start = reinterpret_cast<const char*>(static_cast<const Base*>(&record));
+      std::array<MemberInfo, describe::FieldsOf<T>.Size> list;
+      MemberInfo* next = list.data();
+      describe::ForEachValue(record, [&]<class Field, class Value>(const Field& field, const Value& value) {
+        *next = {field.Name, reinterpret_cast<const char*>(&value) - start, &ValueTypeOf<Value>, nullptr};
+        if constexpr (requires { field.Form.NumberOf(std::string_view()); }) {
+          static_assert(std::is_same_v<Value, int>);
+          next->NumberOf = field.Form.NumberOf;
+        }
+        ++next;
+      });
+      return list;
+    }();
+    return members;
+  } else {
+    return {};
+  }
+}
+
 // Reports each field that is wrong, and reads the others.
+void ReadMembers(void* record, std::span<const MemberInfo> members, const describe::Json& json,
+                 SceneReader& reader);
 template <class T>
 void ReadRecord(T& record, const describe::Json& json, SceneReader& reader) {
-  describe::ForEachValue(record, [&](const auto& field, auto& member) {
-    const auto found = json.find(field.Name);
-    if (found == json.end() || found->is_null()) return;
-    try {
-      // Numbers that have names.
-      if constexpr (requires { field.Form.NumberOf(std::string_view()); }) {
-        if (found->is_string()) {
-          const auto number = field.Form.NumberOf(found->template get_ref<const std::string&>());
-          if (!number) throw describe::JsonError(std::string(field.Name), "unknown name " + found->dump());
-          member = *number;
-          return;
-        }
-      }
-      describe::ReadJson(*found, member, std::string(field.Name));
-    } catch (const describe::JsonError& error) {
-      reader.Report("", error.what());
-    }
-  });
-  describe::FindUnknownMembers<T>(json, "", [&](const std::string& place) {
-    if (place != "Enabled") reader.Report(place, "unknown field");
-  });
-}
-
-template <class T>
-void ReadFields(Component& component, const describe::Json& json, SceneReader& reader) {
-  if constexpr (describe::Described<T>) {
-    ReadRecord(static_cast<T&>(component), json, reader);
-  } else {
-    for (const auto& [key, value] : json.items()) {
-      if (key != "Enabled") reader.Report(key, "unknown field");
-    }
-  }
-}
-
-template <class T>
-void CopyFields(const Component& from, Component& to, const Copies& copies) {
-  if constexpr (describe::Described<T>) {
-    const T& original = static_cast<const T&>(from);
-    describe::ForEachValue(static_cast<T&>(to), [&](const auto& field, auto& member) {
-      member = original.*field.Member;
-      Redirect(member, copies);
-    });
-  }
+  ReadMembers(&record, MembersOf<T>(record), json, reader);
 }
 
 }  // namespace detail
@@ -358,23 +391,18 @@ void RegisterComponent(std::string_view name) {
   ComponentType type{name,
                      hooks::Of<T>(),
                      [] { return std::unique_ptr<Component>(std::make_unique<T>()); },
-                     detail::ReadFields<T>,
-                     detail::CopyFields<T>,
-                     [](Component& component, AssetKeeper& keeper) {
-                       detail::VisitAssets(static_cast<T&>(component), keeper);
-                     },
-                     [](const Component& component, const void* place, std::string& name) {
-                       return detail::FindReference(static_cast<const T&>(component), place, name);
+                     [](const Component& component) {
+                       return detail::MembersOf<Component>(static_cast<const T&>(component));
                      },
                      {}};
   if constexpr (requires { T::Operations(); }) {
-    constexpr std::size_t count = std::tuple_size_v<decltype(T::Operations())>;
-    [&]<std::size_t... Index>(std::index_sequence<Index...>) {
-      (type.Operations.push_back(detail::DescribeOperation<T, Index>()), ...);
+    static constexpr auto operations = []<std::size_t... Index>(std::index_sequence<Index...>) {
+      return std::array{detail::DescribeOperation<T, Index>()...};
     }
-    (std::make_index_sequence<count>());
+    (std::make_index_sequence<std::tuple_size_v<decltype(T::Operations())>>());
+    type.Operations = operations;
   }
-  ComponentType::Add(typeid(T), std::move(type));
+  ComponentType::Add(typeid(T), type);
 }
 
 }  // namespace nimbrel::platform

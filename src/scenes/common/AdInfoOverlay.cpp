@@ -2,6 +2,7 @@
 
 #include "platform/device/Preferences.h"
 #include "platform/scene/Log.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {

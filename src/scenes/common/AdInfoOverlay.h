@@ -3,8 +3,11 @@
 
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
-#include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -4,7 +4,11 @@
 #include "core/json/JsonMessages.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
-#include "ui/VornButton.h"
+#include "utils/Common.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

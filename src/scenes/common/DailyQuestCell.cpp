@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "scenes/common/Bars.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -1,7 +1,10 @@
 #pragma once
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/QuestRules.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

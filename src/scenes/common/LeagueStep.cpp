@@ -1,6 +1,7 @@
 #include "scenes/common/LeagueStep.h"
 
 #include "config/Config.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 
 namespace nimbrel::vexmoor::scenes {
 

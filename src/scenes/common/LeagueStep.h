@@ -1,9 +1,12 @@
 #pragma once
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
 #include "scenes/common/Bars.h"
 #include "scenes/common/CrownPath.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

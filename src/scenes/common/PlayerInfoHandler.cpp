@@ -1,6 +1,7 @@
 #include "scenes/common/PlayerInfoHandler.h"
 
 #include "config/Config.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "scenes/common/Bars.h"
 

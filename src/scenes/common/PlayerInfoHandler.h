@@ -1,10 +1,14 @@
 #pragma once
 #include <string>
 
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "netplay/messages/LobbyMessages.h"
 #include "platform/ui/Graphics.h"
 #include "records/Friends.h"
+#include "utils/Common.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
+
 namespace nimbrel::vexmoor::scenes {
 
 using vexmoorcore::AnimalConfig;

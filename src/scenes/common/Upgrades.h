@@ -1,10 +1,15 @@
 #pragma once
 #include <string>
 
-#include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "describe/Enums.h"
+#include "engine/vexmoorcore/session/rules/AnimalConfig.h"
 #include "records/StoreConfiguration.h"
 
 // What an animal's levels cost and bring.
+namespace nimbrel::vexmoorcore {
+struct VornConfig;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // The way of an animal to its next level.

@@ -1,6 +1,7 @@
 #include "scenes/customize/CustomizeScene.h"
 
 #include "config/Config.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "model/Animals.h"
 #include "model/Storage.h"
 #include "platform/tween/Tween.h"
@@ -80,6 +81,10 @@ void CustomizeScene::UpdatePlayerPreview() {
 void CustomizeScene::UpdateEquippedLabels() {
   const int worn = _previewOutfit.GetAccessory(_lastSelectedTab);
   for (const auto& cell : _cells) cell->SetEquippedLabel(cell->GetProductId() == worn);
+}
+
+void CustomizeScene::PlayAnimation(std::string_view state) {
+  playerPreview->PlayAnimation(state);
 }
 
 void CustomizeScene::OnAnimalUpgraded() {

@@ -1,10 +1,13 @@
 #pragma once
-#include "gameplay/avatar/MeshToImage.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Layout.h"
 #include "scenes/customize/CustomizeCell.h"
 #include "ui/Tabs.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+}
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -27,7 +30,7 @@ class CustomizeScene : public utils::BaseScene {
   const records::Outfit& GetPreviewOutfit() const { return _previewOutfit; }
   // An animal has a new level: the party must hear of it, and the list shows it.
   void OnAnimalUpgraded();
-  void PlayAnimation(std::string_view state) { playerPreview->PlayAnimation(state); }
+  void PlayAnimation(std::string_view state);
   // The animal waves when it is touched.
   void GreetPlayer() { PlayAnimation("MenuWave"); }
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "config/Config.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "platform/text/Localisation.h"
@@ -11,6 +13,7 @@
 #include "scenes/common/Products.h"
 #include "scenes/common/Wardrobe.h"
 #include "ui/MenuSound.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

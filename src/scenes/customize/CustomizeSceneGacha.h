@@ -1,9 +1,16 @@
 #pragma once
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/draw/Particles.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/customize/CustomizeScene.h"
 #include "scenes/customize/StatBar.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "config/Config.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "model/VexRemoteConfig.h"
 
 namespace nimbrel::vexmoor::scenes {

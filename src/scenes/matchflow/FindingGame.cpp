@@ -1,6 +1,7 @@
 #include "scenes/matchflow/FindingGame.h"
 
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "network/FindingBase.h"
 #include "platform/scene/Time.h"

@@ -3,13 +3,18 @@
 #include <algorithm>
 
 #include "config/Config.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "platform/scene/Time.h"
 #include "scenes/common/Bars.h"
+#include "scenes/matchflow/MinimapVoteClicker.h"
 #include "services/Clock.h"
 #include "utils/ChangeScene.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,15 +1,23 @@
 #pragma once
-#include "gameplay/avatar/MeshToImage.h"
 #include "network/GameServerModule.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Routine.h"
 #include "platform/scene/Scenes.h"
-#include "scenes/matchflow/MinimapVoteClicker.h"
 #include "ui/LocalizationParams.h"
 #include "utils/BaseScene.h"
-#include "utils/Sequencer.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImageFreeCam;
+class VornSpriteMapper;
+}  // namespace nimbrel::vexmoor::gameplay
+
+namespace nimbrel::vexmoor::utils {
+class Sequencer;
+}
 
 namespace nimbrel::vexmoor::scenes {
+
+class MinimapVoteClicker;
 
 // From the moment the players are together until their match begins: the team falls through the sky and
 // chooses where to land, while the match is loaded behind the screen. A newcomer's first match has no vote.

@@ -2,8 +2,10 @@
 
 #include "config/Config.h"
 #include "core/log/Logger.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/level/LevelBuilder.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
 #include "platform/describe/SceneFiles.h"

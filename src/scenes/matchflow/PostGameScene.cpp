@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "config/Config.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/match/GameController.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
 #include "network/PartyModule.h"
@@ -12,6 +14,7 @@
 #include "records/servers/ProgressMessages.h"
 #include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/social/FriendActions.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

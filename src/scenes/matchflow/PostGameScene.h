@@ -1,14 +1,23 @@
 #pragma once
-#include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "engine/vexmoorcore/events/VornEvent.h"
-#include "gameplay/avatar/MeshToImage.h"
 #include "netplay/messages/LobbyMessages.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/common/PlayerInfoHandler.h"
 #include "scenes/matchflow/ProgressionPathPostGame.h"
-#include "ui/VornButton.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+}
+
+namespace nimbrel::vexmoorcore {
+class VornPlayer;
+struct GameOverEvent;
+}  // namespace nimbrel::vexmoorcore
 
 namespace nimbrel::vexmoor::scenes {
 

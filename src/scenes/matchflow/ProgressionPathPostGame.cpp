@@ -3,6 +3,7 @@
 #include <array>
 
 #include "config/Config.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/scene/Time.h"
 #include "platform/ui/Layout.h"
 #include "ui/MenuSound.h"

@@ -4,6 +4,10 @@
 #include "platform/scene/Routine.h"
 #include "scenes/common/LeagueStep.h"
 
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // After a match: its crowns come one kind after the other, and then run up the bar to the next league. Taps

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/Config.h"
+#include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/match/EventPresenter.h"
 #include "model/Storage.h"
 

@@ -11,6 +11,7 @@
 #include "platform/device/Preferences.h"
 #include "records/servers/AccountMessages.h"
 #include "ui/MenuSound.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

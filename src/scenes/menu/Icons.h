@@ -1,7 +1,11 @@
 #pragma once
+#include "platform/ui/Graphics.h"
 #include "ui/SpriteMapper.h"
-#include "ui/VornButton.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

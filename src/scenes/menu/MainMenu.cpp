@@ -1,6 +1,8 @@
 #include "scenes/menu/MainMenu.h"
 
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "gameplay/avatar/MeshToImage.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"

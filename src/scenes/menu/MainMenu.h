@@ -1,7 +1,14 @@
 #pragma once
-#include "gameplay/avatar/MeshToImage.h"
-#include "ui/VornButton.h"
+#include "platform/ui/Graphics.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

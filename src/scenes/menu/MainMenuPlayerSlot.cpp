@@ -1,6 +1,8 @@
 #include "scenes/menu/MainMenuPlayerSlot.h"
 
+#include "gameplay/avatar/MeshToImage.h"
 #include "platform/scene/Time.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,7 +1,13 @@
 #pragma once
-#include "gameplay/avatar/MeshToImage.h"
 #include "scenes/menu/PartyStage.h"
-#include "ui/VornButton.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

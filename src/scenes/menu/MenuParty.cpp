@@ -6,6 +6,7 @@
 #include "network/SocialServer.h"
 #include "scenes/social/PlayerNames.h"
 #include "ui/ModalDialogue.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -2,6 +2,10 @@
 #include "scenes/menu/PartyPopups.h"
 #include "scenes/menu/PartySlots.h"
 
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // The player's party on the main menu: friends stand beside the own animal, can be invited and looked at, and

@@ -1,6 +1,7 @@
 #include "scenes/menu/MenuQuests.h"
 
 #include "config/Config.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
@@ -8,6 +9,7 @@
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "records/servers/ShopMessages.h"
+#include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 

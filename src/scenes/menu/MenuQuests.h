@@ -1,8 +1,15 @@
 #pragma once
 #include "scenes/common/DailyQuestCell.h"
 #include "ui/LocalizationParams.h"
-#include "ui/VornButton.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

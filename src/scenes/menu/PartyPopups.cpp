@@ -5,6 +5,7 @@
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/PersonRow.h"
 #include "scenes/social/SocialScene.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

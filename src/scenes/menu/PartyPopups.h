@@ -4,7 +4,10 @@
 #include "platform/text/Localisation.h"
 #include "scenes/menu/PartyStage.h"
 #include "ui/RecycledList.h"
-#include "ui/VornButton.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,5 +1,8 @@
 #include "scenes/menu/PartySlots.h"
 
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
+#include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
 

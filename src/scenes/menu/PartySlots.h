@@ -1,6 +1,10 @@
 #pragma once
 #include "scenes/menu/MainMenuPlayerSlot.h"
 
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // The player, and those who play along beside.

@@ -4,6 +4,7 @@
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

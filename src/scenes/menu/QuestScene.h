@@ -4,8 +4,11 @@
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/common/WaitForReply.h"
 #include "ui/LocalizationParams.h"
-#include "ui/VornButton.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -2,6 +2,7 @@
 
 #include "core/log/Logger.h"
 #include "network/SocialServer.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {

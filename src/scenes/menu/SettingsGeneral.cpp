@@ -9,6 +9,7 @@
 #include "records/servers/AccountMessages.h"
 #include "services/GameService.h"
 #include "ui/ModalDialogue.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -3,6 +3,10 @@
 #include "scenes/common/ChangeName.h"
 #include "utils/BaseScene.h"
 
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // Turns a switch of the settings over. The server wants to know about some of them: it is told once, when the

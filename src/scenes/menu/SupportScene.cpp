@@ -5,6 +5,7 @@
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "ui/FloatingText.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

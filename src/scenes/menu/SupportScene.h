@@ -1,6 +1,10 @@
 #pragma once
-#include "ui/VornButton.h"
+#include "platform/ui/Graphics.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -5,12 +5,16 @@
 #include <algorithm>
 
 #include "config/Config.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "platform/input/Input.h"
 #include "platform/scene/Routine.h"
 #include "platform/scene/Time.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/Products.h"
 #include "ui/MenuSound.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -2,11 +2,21 @@
 #include <optional>
 #include <string>
 
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/draw/Particles.h"
 #include "scenes/rewards/RewardView.h"
-#include "ui/VornButton.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
+
+namespace nimbrel::vexmoor::utils {
+class Sequencer;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

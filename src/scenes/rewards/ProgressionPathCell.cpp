@@ -5,6 +5,7 @@
 #include "model/VexAnalytics.h"
 #include "platform/input/Screen.h"
 #include "scenes/common/Products.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,6 +1,9 @@
 #pragma once
 #include "scenes/common/LeagueStep.h"
-#include "ui/VornButton.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "config/Config.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/SocialServer.h"
@@ -10,6 +11,7 @@
 #include "records/servers/ProgressMessages.h"
 #include "scenes/rewards/ItemReward.h"
 #include "ui/MenuSound.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -5,6 +5,10 @@
 #include "scenes/rewards/ProgressionPathCell.h"
 #include "utils/BaseScene.h"
 
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // The crown path: a row of leagues, where the player stands in it, and rewards to claim.

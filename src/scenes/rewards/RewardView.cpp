@@ -6,6 +6,8 @@
 #include <cmath>
 
 #include "config/Config.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
 #include "platform/describe/Resources.h"
 #include "platform/scene/Routine.h"
@@ -15,6 +17,7 @@
 #include "scenes/common/Wardrobe.h"
 #include "scenes/rewards/ItemReward.h"
 #include "ui/MenuSound.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -2,10 +2,16 @@
 #include <string_view>
 #include <vector>
 
-#include "gameplay/avatar/MeshToImage.h"
 #include "scenes/rewards/RewardItems.h"
 #include "ui/AccountBars.h"
-#include "utils/Sequencer.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+}
+
+namespace nimbrel::vexmoor::utils {
+class SequencerManager;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

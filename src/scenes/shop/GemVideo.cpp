@@ -1,8 +1,10 @@
 #include "scenes/shop/GemVideo.h"
 
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
+#include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -1,7 +1,13 @@
 #pragma once
-#include "gameplay/assets/VornSpriteMapper.h"
-#include "ui/VornButton.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include "config/Texts.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/Products.h"

@@ -1,7 +1,13 @@
 #pragma once
-#include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/avatar/MeshToImage.h"
+#include "platform/ui/Graphics.h"
 #include "scenes/shop/ShopDeal.h"
+#include "utils/Common.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+class VornShopGraphicsMapper;
+class VornSpriteMapper;
+}  // namespace nimbrel::vexmoor::gameplay
 
 namespace nimbrel::vexmoor::scenes {
 

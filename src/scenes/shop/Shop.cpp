@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/PartyModule.h"

@@ -6,6 +6,10 @@
 #include "ui/LocalizationParams.h"
 #include "utils/BaseScene.h"
 
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // Where coins and gems are spent. What is sold stands in its cells (ShopCell); it is paid here.

@@ -6,6 +6,8 @@
 
 #include "config/Config.h"
 #include "core/log/Logger.h"
+#include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/Products.h"

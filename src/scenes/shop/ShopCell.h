@@ -2,10 +2,13 @@
 #include <optional>
 #include <string>
 
-#include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/avatar/MeshToImage.h"
 #include "scenes/shop/ShopDeal.h"
 #include "ui/AccountBars.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+class VornShopGraphicsMapper;
+}  // namespace nimbrel::vexmoor::gameplay
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,5 +1,6 @@
 #include "scenes/social/ChatPage.h"
 
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "platform/describe/Resources.h"
@@ -8,6 +9,7 @@
 #include "scenes/social/PlayerNames.h"
 #include "services/Clock.h"
 #include "ui/TextInput.h"
+#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 #include "utils/StringUtils.h"
 

@@ -1,10 +1,16 @@
 #pragma once
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/ui/InputField.h"
 #include "platform/ui/Layout.h"
 #include "scenes/social/PartyChatLine.h"
 #include "ui/SpriteMapper.h"
-#include "ui/VornButton.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,5 +1,7 @@
 #include "scenes/social/FriendCell.h"
 
+#include "ui/VornButton.h"
+
 namespace nimbrel::vexmoor::scenes {
 
 void FriendCell::OnWake() {

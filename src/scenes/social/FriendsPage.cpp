@@ -1,6 +1,7 @@
 #include "scenes/social/FriendsPage.h"
 
 #include "core/log/Logger.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
@@ -11,6 +12,7 @@
 #include "scenes/social/PlayerSearch.h"
 #include "ui/ModalDialogue.h"
 #include "ui/TextInput.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

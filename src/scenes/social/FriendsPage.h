@@ -1,14 +1,22 @@
 #pragma once
 #include <map>
 
-#include "gameplay/avatar/MeshToImage.h"
 #include "model/FriendsState.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
+#include "records/Outfit.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/social/PersonRow.h"
 #include "ui/RecycledList.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

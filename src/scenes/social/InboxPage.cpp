@@ -4,6 +4,7 @@
 #include "network/Screens.h"
 #include "scenes/social/FriendActions.h"
 #include "services/Clock.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

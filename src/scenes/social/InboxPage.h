@@ -8,6 +8,10 @@
 #include "ui/LocalizationParams.h"
 #include "ui/RecycledList.h"
 
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // A row of the inbox: the headline of a part, a word when there is nothing in it, or one of its entries.

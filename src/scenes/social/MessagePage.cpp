@@ -6,6 +6,7 @@
 #include "network/SocialServer.h"
 #include "records/servers/FriendMessages.h"
 #include "services/Clock.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

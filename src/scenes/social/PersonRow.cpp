@@ -1,5 +1,7 @@
 #include "scenes/social/PersonRow.h"
 
+#include "ui/VornButton.h"
+
 namespace nimbrel::vexmoor::scenes {
 
 void PersonRow::OnWake() {

@@ -3,9 +3,13 @@
 #include <string>
 #include <string_view>
 
+#include "platform/ui/Graphics.h"
 #include "scenes/social/Presence.h"
 #include "ui/SpriteMapper.h"
-#include "ui/VornButton.h"
+
+namespace nimbrel::vexmoor::ui {
+class VornButton;
+}
 
 namespace nimbrel::vexmoor::scenes {
 

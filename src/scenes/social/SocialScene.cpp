@@ -3,6 +3,7 @@
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "records/servers/RequestTypes.h"
+#include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,8 +1,11 @@
 #pragma once
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "network/SignIn.h"
 #include "platform/ui/Graphics.h"
 #include "utils/BaseScene.h"
+
+namespace nimbrel::vexmoor::gameplay {
+class VornSpriteMapper;
+}
 
 namespace nimbrel::vexmoor::scenes {
 
