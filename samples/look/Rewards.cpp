@@ -27,6 +27,14 @@ const Example arabic("itemreward/arabic", [] {
   Win();
 });
 
+// What comes without a box.
+const Example plain("itemreward/plain", [] {
+  records::RewardContainer reward;
+  reward.progressionPathRating = 5;
+  reward.ExperienceReward = 120;
+  scenes::ItemReward::Show(reward, -1);
+});
+
 void Dress() {
   model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
   account.SetIdentity("me", "token");
