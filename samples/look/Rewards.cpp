@@ -1,6 +1,8 @@
 #include "model/Storage.h"
+#include "platform/scene/Node.h"
 #include "platform/text/Localisation.h"
 #include "samples/look/Example.h"
+#include "scenes/customize/CustomizeCell.h"
 #include "scenes/rewards/ItemReward.h"
 
 namespace nimbrel::vexmoor::look {
@@ -51,6 +53,16 @@ void Dress() {
 
 const Example customize("customize", Dress);
 const Example gacha("customizegacha", Dress);
+std::function<void()> Choose(int animal) {
+  return [animal] {
+    for (auto* const cell : platform::Node::FindComponents<scenes::CustomizeCell>()) {
+      if (cell->GetProductId() == animal) return cell->Select();
+    }
+  };
+}
+const Example best("customizegacha/best", Dress, Choose(1005));
+const Example locked("customizegacha/locked", Dress, Choose(1008));
+const Example beginner("customizegacha/beginner", Dress, Choose(1001));
 const Example gachaArabic("customizegacha/arabic", [] {
   Localisation::SetLanguage("Arabic");
   Dress();
