@@ -29,6 +29,9 @@ struct Example {
   }
 };
 
+// As a service for remote values would have it, for this scene: ("gacha_enabled", "false").
+void SetRemoteValue(const std::string& key, const std::string& value);
+
 // For examples that begin with a match: the frames of the engine are all the time that passes.
 void UseEngineTime();
 

@@ -6,17 +6,16 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "netplay/match/MatchPlayers.h"
-#include "platform/scene/Engine.h"
 #include "platform/scene/Node.h"
 #include "records/servers/ProgressMessages.h"
 #include "samples/look/Example.h"
+#include "samples/look/MatchExamples.h"
 #include "scenes/matchflow/PostGameScene.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
 
 using model::Storage;
-using platform::Engine;
 using platform::Node;
 
 void Climb() {
@@ -76,7 +75,7 @@ void FinishMatch() {
 }
 
 void Pass(double seconds) {
-  for (double passed = 0; passed < seconds; passed += 1.0 / 32) Engine::Tick(1.0 / 32);
+  for (double passed = 0; passed < seconds; passed += 1.0 / 32) PassFrame();
 }
 
 // With the crowns' bar so far on its way.

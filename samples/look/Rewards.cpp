@@ -1,6 +1,8 @@
 #include "model/Storage.h"
+#include "platform/scene/Node.h"
 #include "platform/text/Localisation.h"
 #include "samples/look/Example.h"
+#include "scenes/customize/CustomizeCell.h"
 #include "scenes/rewards/ItemReward.h"
 
 namespace nimbrel::vexmoor::look {
@@ -27,6 +29,14 @@ const Example arabic("itemreward/arabic", [] {
   Win();
 });
 
+// What comes without a box.
+const Example plain("itemreward/plain", [] {
+  records::RewardContainer reward;
+  reward.progressionPathRating = 5;
+  reward.ExperienceReward = 120;
+  scenes::ItemReward::Show(reward, -1);
+});
+
 void Dress() {
   model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
   account.SetIdentity("me", "token");
@@ -43,6 +53,16 @@ void Dress() {
 
 const Example customize("customize", Dress);
 const Example gacha("customizegacha", Dress);
+std::function<void()> Choose(int animal) {
+  return [animal] {
+    for (auto* const cell : platform::Node::FindComponents<scenes::CustomizeCell>()) {
+      if (cell->GetProductId() == animal) return cell->Select();
+    }
+  };
+}
+const Example best("customizegacha/best", Dress, Choose(1005));
+const Example locked("customizegacha/locked", Dress, Choose(1008));
+const Example beginner("customizegacha/beginner", Dress, Choose(1001));
 const Example gachaArabic("customizegacha/arabic", [] {
   Localisation::SetLanguage("Arabic");
   Dress();

@@ -34,6 +34,13 @@ const Example gachaArabic("shopgacha/arabic", [] {
   Offer();
 });
 const Example shop("shop", Offer);
+// The first is worn, the second could be.
+const Example owned("shopgacha/owned", [] {
+  Offer();
+  auto& offers = model::Storage::Instance().PlayerAccount->GachaOffers.offerState;
+  *offers.Find("1") = {2003, true, 150, 1, "1"};
+  *offers.Find("2") = {1003, true, 180, 1, "2"};
+});
 
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

@@ -1,8 +1,6 @@
 #include "config/Config.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Storage.h"
-#include "model/VexRemoteConfig.h"
-#include "platform/describe/Resources.h"
 #include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
 #include "services/Clock.h"
@@ -59,12 +57,15 @@ void FillBox(int crowns, State state) {
 }
 
 const Example quests("quests", FillQuests);
+const Example noQuests("quests/none", [] {
+  FillQuests();
+  Storage::Instance().PlayerAccount->SetQuests({});
+});
 const Example box("mainmenu/box", [] { FillBox(5, State::InProgress); });
 const Example fullBox("mainmenu/fullbox", [] { FillBox(12, State::Completed); });
 const Example nextBox("mainmenu/nextbox", [] { FillBox(0, State::Done); });
 const Example questsInMenu("mainmenu/quests", [] {
-  platform::Resources::Provide("remoteValues.json", R"({"gacha_enabled": false})");
-  model::VexRemoteConfig::Forget();
+  SetRemoteValue("gacha_enabled", "false");
   FillQuests();
 });
 

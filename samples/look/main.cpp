@@ -15,8 +15,10 @@
 #include <string>
 
 #include "core/log/Logger.h"
+#include "describe/Json.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "model/VexRemoteConfig.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Files.h"
@@ -41,13 +43,14 @@ using namespace nimbrel::platform;
 using nimbrel::vexmoor::look::Example;
 
 constexpr const char* usage =
-    "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [as:EYES] [PICTURE.png] [STEP ...]\n"
+    "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [as:EYES] [with:KEY=VALUE] [PICTURE.png] [STEP ...]\n"
     "\n"
     "  SCENE    a scene of data/scenes, SCENE/EXAMPLE for special data, or a template of data/templates\n"
     "  PICTURE  (.png or .jpg) is written in the place of a window; without a size it shows 20:9, 4:3 and "
     "16:9 at half "
     "size\n"
     "  EYES     protanopia or deuteranopia: the picture as eyes see it that don't tell red from green\n"
+    "  KEY      one of data/remoteValues.json: with:gacha_enabled=false\n"
     "  STEP     a number lets so many seconds pass (3 at first, 1 after a tap), tap:Play taps an object\n"
     "\n"
     "  scripts/look shop /tmp/shop.png\n"
@@ -60,6 +63,7 @@ struct Wish {
   int Width = 0, Height = 0;
   std::string Language, Eyes, PictureFile;
   std::vector<std::string> Steps;
+  std::vector<std::pair<std::string, std::string>> RemoteValues;
 };
 
 std::optional<Wish> ReadArguments(int count, char** arguments) {
@@ -77,6 +81,8 @@ std::optional<Wish> ReadArguments(int count, char** arguments) {
     }
     if (one.starts_with("in:")) {
       wish.Language = one.substr(3);
+    } else if (const auto equals = one.find('='); one.starts_with("with:") && equals != one.npos) {
+      wish.RemoteValues.emplace_back(one.substr(5, equals - 5), one.substr(equals + 1));
     } else if (one == "as:protanopia" || one == "as:deuteranopia") {
       wish.Eyes = one.substr(3);
     } else if (one.ends_with(".png") || one.ends_with(".jpg")) {
@@ -177,8 +183,13 @@ void Play(const std::vector<std::string>& steps) {
   }
 }
 
+void UseRemoteValues(const Wish& wish) {
+  for (const auto& [key, value] : wish.RemoteValues) nimbrel::vexmoor::look::SetRemoteValue(key, value);
+}
+
 std::optional<Picture> Draw(const Wish& wish, int width, int height) {
   if (!Window::Open({"Vexmoor", width, height, true})) return std::nullopt;
+  UseRemoteValues(wish);
   Open(wish.Name);
   Play(wish.Steps);
   Picture picture = Drawing::Capture();
@@ -291,6 +302,13 @@ void CheckAll() {
 
 }  // namespace
 
+void nimbrel::vexmoor::look::SetRemoteValue(const std::string& key, const std::string& value) {
+  auto values = nimbrel::describe::ParseJson(Resources::ReadText("remoteValues.json").value_or("{}"));
+  values[key] = nimbrel::describe::ParseJson(value);
+  Resources::Provide("remoteValues.json", values.dump());
+  model::VexRemoteConfig::Forget();
+}
+
 int main(int count, char** arguments) {
   const std::optional<Wish> wish = ReadArguments(count, arguments);
   if (!wish) {
@@ -330,6 +348,7 @@ int main(int count, char** arguments) {
     isDone = Window::Open(
         {"Vexmoor: " + wish->Name, wish->Width ? wish->Width : 1280, wish->Height ? wish->Height : 720});
     if (isDone) {
+      UseRemoteValues(*wish);
       Open(wish->Name);
       Play(wish->Steps);
       Window::Run();

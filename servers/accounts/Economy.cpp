@@ -161,9 +161,9 @@ void Economy::FillQuests(Account& account) {
   }
 }
 
-void Economy::RenewOffers(Account& account) {
+bool Economy::RenewOffers(Account& account) {
   GachaDailyOffers& offers = account.Shown.GachaDailyOffers;
-  if (offers.dailyKey == std::to_string(Today())) return;
+  if (offers.dailyKey == std::to_string(Today())) return false;
   offers = {};
   offers.dailyKey = std::to_string(Today());
   std::vector<int> animals, clothes;
@@ -198,6 +198,7 @@ void Economy::RenewOffers(Account& account) {
     offer.price = Discounted(offer.price, plan.Discount);
     offers.offerState.Add(plan.Key, offer);
   }
+  return true;
 }
 
 std::vector<Economy::Sale> Economy::GetSales() const {

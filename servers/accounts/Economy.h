@@ -86,8 +86,8 @@ class Economy {
   // Brings up to date what comes with time: quests, offers, counts of the day. Before anything else.
   void Refresh(Account& account);
   // The offers of the day. Only when the player signs in: whoever goes on playing past midnight still pays
-  // for what the shop shows.
-  void RenewOffers(Account& account);
+  // for what the shop shows. False when they were there already.
+  bool RenewOffers(Account& account);
 
   Container ClaimQuest(Account& account, int questId);
   Container ClaimStep(Account& account, int league);

@@ -34,6 +34,15 @@ std::string Write(int type, Message message) {
   return core::Serialize(message);
 }
 
+constexpr Normal MoneyRequests[] = {Normal::PurchaseItem,
+                                    Normal::BuyDailyGacha,
+                                    Normal::UpgradeGacha,
+                                    Normal::ClaimDailyGachaQuest,
+                                    Normal::ClaimDailyReward,
+                                    Normal::ClaimQuest,
+                                    Normal::ClaimProgressionPathStep,
+                                    Normal::ClaimDirectMessageReward};
+
 Response Refused(int code) {
   Response response;
   response.ErrorCode = code;
@@ -140,6 +149,8 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
     reply = Write(type, Refused(Code::InvalidMessage));
   }
   _clients.Send(event.Client, View(reply));
+  if (std::ranges::find(MoneyRequests, static_cast<Normal>(type)) != std::end(MoneyRequests))
+    TellOtherDevices(session);
 }
 
 void SocialServer::SignIn(Session& session, const AuthenticationRequest& request) {
@@ -148,11 +159,12 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
     _clients.Send(session.Client, View(Write(type, Refused(Code::AuthenticateInvalidAuth))));
     return;
   }
+  bool hasNewOffers = false;
   const Account account = _accounts.Change(request.PlayerId, [&](Account& changed) {
     changed.DeviceId = request.DeviceId;
     changed.LastOnline = _economy.Now();
     _economy.Refresh(changed);
-    _economy.RenewOffers(changed);
+    hasNewOffers = _economy.RenewOffers(changed);
     return changed;
   });
   if (account.DeleteAt > 0) {
@@ -169,15 +181,11 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   std::erase(devices, session.Client);
   devices.push_back(session.Client);
 
-  const auto friends = _accounts.GetTied(account.Id, Tie::Friends);
-  AuthenticationResponse reply = account.Shown;
-  reply.configVersion = _economy.GetConfigVersion();
-  reply.Friends = Show(friends);
-  reply.FriendRequests = Show(_accounts.GetTied(account.Id, Tie::Requested));
-  _clients.Send(session.Client, View(Write(type, reply)));
+  _clients.Send(session.Client, View(ShowAccount(account)));
+  if (hasNewOffers) TellOtherDevices(session);
 
   GetOnlineFriendsResponse states;
-  for (const std::string& id : friends) {
+  for (const std::string& id : _accounts.GetTied(account.Id, Tie::Friends)) {
     if (const Session* const here = FindSession(id))
       states.FriendStateChanges.push_back({id, here->State, {}, {}});
   }
@@ -185,6 +193,29 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   _clients.Send(session.Client, View(Write(told, states)));
   TellState(account.Id, session.State);
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
+}
+
+std::string SocialServer::ShowAccount(const Account& account) {
+  AuthenticationResponse reply = account.Shown;
+  reply.configVersion = _economy.GetConfigVersion();
+  reply.Friends = Show(_accounts.GetTied(account.Id, Tie::Friends));
+  reply.FriendRequests = Show(_accounts.GetTied(account.Id, Tie::Requested));
+  return Write(static_cast<int>(Normal::Autentication), reply);
+}
+
+void SocialServer::TellOtherDevices(const Session& session) {
+  const auto& devices = _online.at(session.PlayerId);
+  if (devices.size() < 2) return;
+  try {
+    Account account = _accounts.Get(session.PlayerId);
+    _economy.Refresh(account);
+    const std::string text = ShowAccount(account);
+    for (const core::TcpServer::ClientId client : devices) {
+      if (client != session.Client) _clients.Send(client, View(text));
+    }
+  } catch (const std::exception& error) {
+    Loggers::NetworkSocial.Error("Other devices of {0} aren't told: {1}", session.PlayerId, error.what());
+  }
 }
 
 void SocialServer::SignOut(const Session& session) {

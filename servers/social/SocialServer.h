@@ -46,6 +46,11 @@ class SocialServer {
   template <class Message>
   void Tell(const std::string& playerId, vexmoor::records::VexRequestTypes::Normal type, Message message);
 
+  // What a player is told at the sign-in.
+  std::string ShowAccount(const Account& account);
+  // Other devices of this player would show money that is spent, and offers that are over. To them it looks
+  // as if they had signed in again.
+  void TellOtherDevices(const Session& session);
   void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void SignOut(const Session& session);
   // Where the player has signed in last, or null.

@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include "platform/text/Localisation.h"
+#include "platform/text/ReadingOrder.h"
 #include "platform/text/TextBlock.h"
 #include "platform/ui/Graphics.h"
 #include "support/EngineTest.h"
@@ -62,6 +64,24 @@ TEST_F(TextTest, RunsInTheDirectionOfItsScript) {
   ASSERT_EQ(pieces.size(), 3u);
   EXPECT_NE(pieces[0].Glyph, pieces[1].Glyph);
   EXPECT_NE(pieces[1].Glyph, pieces[2].Glyph);
+}
+
+TEST_F(TextTest, WordsBeginWhereTheLanguageDoes) {
+  const struct {
+    std::string Language, Text;
+    bool IsAtRight;
+  } cases[] = {
+      {"English", "ab", false}, {"Arabic", "دار", true}, {"Arabic", "ab 1", true}, {"Arabic", "+12", false}};
+  for (const auto& [language, text, isAtRight] : cases) {
+    Localisation::SetLanguage(language);
+    TextLook look;
+    look.Text = text;
+    look.Font = Font::Default();
+    look.Room = Vector2(600, 100);
+    look.BeginsRight = LinesBeginRight();
+    Block.Lay(look);
+    EXPECT_EQ(Block.Pieces().front().At.x > 300, isAtRight) << text;
+  }
 }
 
 TEST_F(TextTest, BreaksLinesBetweenWordsAndLongWordsAnywhere) {

@@ -18,6 +18,7 @@
 #include "netplay/GameData.h"
 #include "records/servers/FriendMessages.h"
 #include "records/servers/PlayMessages.h"
+#include "records/servers/ShopMessages.h"
 #include "servers/match/UdpPeers.h"
 #include "servers/party/PartyServer.h"
 #include "servers/social/SocialServer.h"
@@ -272,6 +273,32 @@ TEST_F(ServersTest, AnAccountCanBeOpenOnTwoDevices) {
   EXPECT_THAT(bob.Social->Next(), HasSubstr(R"("s":1)"));
   phone.Social.reset();
   EXPECT_THAT(bob.Social->Next(), HasSubstr(R"("s":3)"));
+}
+
+// Else the one would show money that the other has spent, and buy today's offers at the prices of
+// yesterday's.
+TEST_F(ServersTest, BothDevicesKnowWhatIsLeftAndWhatIsOnOffer) {
+  using namespace std::chrono_literals;
+  Time.Advance(24h - Time.Now().time_since_epoch() % 24h - 2s);
+  Player phone = Register("Ann"), tablet{phone.Id, phone.Token, {}, {}};
+  SignIn(tablet);
+  const auto getNews = [&] {
+    phone.Told.clear();
+    phone.Ask(core::Request(Normal::Heartbeat));
+    AuthenticationResponse news;
+    for (const std::string& told : phone.Told) {
+      if (told.starts_with(R"({"m":1,)")) describe::ReadJson(describe::ParseJson(told), news);
+    }
+    return news.GachaDailyOffers;
+  };
+  EXPECT_TRUE(getNews().dailyKey.empty());
+  EXPECT_THAT(tablet.Ask(BuyDailyGachaRequest("free")), HasSubstr(R"("r":0)"));
+  const GachaDailyOffers before = getNews();
+  ASSERT_TRUE(before.offerState.Find("free"));
+  EXPECT_TRUE(before.offerState.Find("free")->purchased);
+  Time.Advance(2s);
+  SignIn(tablet);
+  EXPECT_NE(getNews().dailyKey, before.dailyKey);
 }
 
 TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {

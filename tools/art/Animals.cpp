@@ -44,6 +44,7 @@ struct Look {
   Color Blush = Hex("#FF6F8F");
   Color Brow = ink;
   float MouthY = 0.125f, MouthWidth = 0.1f;
+  float MouthLift = 0.01f;  // above the fur; more on a snout that bends strongly
   bool HasBeak = false;
   const char* Edge = "#2A1650";
   float EarStep = 0.025f;
@@ -231,10 +232,9 @@ Look Badger() {
            Limb(H(0, 0.17f, 0.36f), H(0, 0.15f, 0.56f), 0.15f, 0.1f), 0.12f);
   look.Head = [=](Vector3 at) {
     const Vector3 from = FromNeck(at);
-    // Two bands from the nose over the eyes to the neck.
-    const float middle = 0.25f - 0.6f * std::max(0.22f - from.y, 0.0f);
-    const bool isBand =
-        std::abs(from.x - middle) < 0.115f - 0.22f * std::max(0.25f - from.y, 0.0f) && from.y > 0.09f;
+    // Two bands from the nose over the eyes to the neck. They end in points, above the mouth.
+    const float middle = 0.25f - 0.6f * std::max(0.25f - from.y, 0.0f);
+    const bool isBand = std::abs(from.x - middle) < 0.115f - 1.1f * std::max(0.25f - from.y, 0.0f);
     if (at.z < -0.15f) return isBand ? dark : std::abs(from.x) < 0.13f ? light : grey;
     return isBand ? dark : light;
   };
@@ -255,6 +255,7 @@ Look Badger() {
   look.Eye.Closed = Hex("#FFFFFF");
   look.Brow = Hex("#8D8AA8");
   look.Edge = "#1F1840";
+  look.MouthLift = 0.02f;
   return look;
 }
 
@@ -386,7 +387,7 @@ Look Deer() {
                         Limb(H(0, 0.18f, 0.38f), H(0, 0.145f, 0.57f), 0.135f, 0.105f), 0.1f);
   look.Head = [=](Vector3 at) {
     const Vector3 from = FromNeck(at);
-    if (from.z > 0.3f && from.y < 0.15f) return light;
+    if (from.z > 0.3f && from.y < 0.175f - 0.9f * from.x * from.x) return light;
     if (from.z > 0.2f && IsIn(Vector2(from), {0.235f, 0.38f}, {0.135f, 0.17f})) return light;
     if (from.z < 0.3f && from.y > 0.5f && isSpotted(at) && from.z > -0.3f) return light;
     return fur;
@@ -411,6 +412,7 @@ Look Deer() {
   look.Edge = "#4A1F2B";
   look.MouthY = 0.105f;
   look.MouthWidth = 0.07f;
+  look.MouthLift = 0.02f;
   return look;
 }
 
@@ -586,7 +588,7 @@ Patch MouthPatch(const Look& look, const Solid& over, Mouth mouth) {
   patch.Max = {w + 0.03f, 0.065f};
   patch.Places = {{0, y}};
   patch.Weight = Rigid(Head);
-  patch.Lift = 0.01f;
+  patch.Lift = look.MouthLift;
   patch.Detail = 1.8f;
   constexpr float thick = 0.0115f;
   patch.Paint = [=](Vector2 at) {

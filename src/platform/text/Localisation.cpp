@@ -9,6 +9,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Node.h"
+#include "platform/text/ReadingOrder.h"
 #include "platform/text/Utf8.h"
 #include "platform/ui/Graphics.h"
 
@@ -23,6 +24,7 @@ struct State {
   bool IsRead = false;
   std::vector<Language> Languages;
   std::string Current;
+  bool BeginsRight = false;
   Texts Own, Fallback;
 };
 State& state = *new State;
@@ -40,6 +42,17 @@ void Read(const std::string& path, T& value) {
   }
 }
 
+// Hebrew, Arabic and their neighbours.
+bool HasLettersThatRunLeft(const Texts& texts) {
+  for (const auto& [group, terms] : texts) {
+    for (const auto& [term, text] : terms) {
+      if (std::ranges::any_of(ToCharacters(text), [](char32_t c) { return c >= 0x0590 && c < 0x0900; }))
+        return true;
+    }
+  }
+  return false;
+}
+
 // False when there is no such language.
 bool Use(std::string_view name) {
   const auto& languages = state.Languages;
@@ -48,6 +61,7 @@ bool Use(std::string_view name) {
   state.Current = name;
   state.Own.clear();
   if (found != languages.begin()) Read("texts/" + state.Current + ".json", state.Own);
+  state.BeginsRight = HasLettersThatRunLeft(state.Own.empty() ? state.Fallback : state.Own);
   return true;
 }
 
@@ -83,6 +97,11 @@ std::optional<std::string> ParameterOf(const Node& node, std::string_view name) 
 }
 
 }  // namespace
+
+bool LinesBeginRight() {
+  ReadAll();
+  return state.BeginsRight;
+}
 
 const std::vector<Language>& Localisation::Languages() {
   ReadAll();

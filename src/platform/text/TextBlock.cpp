@@ -74,6 +74,7 @@ struct Desk {
   std::vector<FriBidiCharType> Types;
   std::vector<FriBidiBracketType> Brackets;
   std::vector<FriBidiLevel> Levels;
+  bool HasWords = false;
 
   void Clear() {
     Letters.clear();
@@ -82,6 +83,7 @@ struct Desk {
     Glyphs.clear();
     Lines.clear();
     Scales.clear();
+    HasWords = false;
   }
 };
 Desk& desk = *new Desk;
@@ -136,6 +138,11 @@ class Reader {
     for (const char32_t character : characters) {
       const bool isEnd = character == '\n', isSpace = character == '\t' || (isEnd && IsOneLine(_look));
       if (character < ' ' && !isEnd && !isSpace) continue;
+      // A little picture that no font has would only be an empty box.
+      constexpr char32_t firstEmoji = 0x1F000, endOfEmoji = 0x20000;
+      if (character >= firstEmoji && character < endOfEmoji &&
+          _look.Font->FaceFor(character).GlyphOf(character) == 0)
+        continue;
       _letters.push_back({isSpace ? U' ' : character, static_cast<std::uint16_t>(_styles.size() - 1)});
     }
   }
@@ -230,6 +237,8 @@ void FindLevels(std::vector<Letter>& letters, std::size_t from, std::size_t to) 
   brackets.resize(to - from);
   levels.resize(to - from);
   fribidi_get_bidi_types(characters.data(), count, types.data());
+  desk.HasWords =
+      desk.HasWords || std::ranges::any_of(types, [](auto type) { return FRIBIDI_IS_LETTER(type); });
   fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
   FriBidiParType base = FRIBIDI_PAR_ON;
   if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &base, levels.data()) == 0)
@@ -380,7 +389,8 @@ void TextBlock::Lay(const TextLook& look) {
   const bool hasSamePictures = look.Pictures ? _pictures == *look.Pictures : _pictures.empty();
   if (_isLaid && _text == look.Text && _look.HasTags == look.HasTags && _look.Font == look.Font &&
       _look.Size == look.Size && _look.MinSize == look.MinSize && _look.Room == look.Room &&
-      _look.Wraps == look.Wraps && _look.Align == look.Align && hasSamePictures)
+      _look.Wraps == look.Wraps && _look.Align == look.Align && _look.BeginsRight == look.BeginsRight &&
+      hasSamePictures)
     return;
   _isLaid = true;
   _text = look.Text;
@@ -502,6 +512,9 @@ void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
     from = to + 1;
   }
 
+  Vector2 align = look.Align;
+  if (look.BeginsRight && align.x == 0 && (desk.HasWords || letters.empty())) align.x = 1;
+
   // A line is as high as its largest letters; the first starts at its ascent.
   const FontFace& main = *look.Font->Faces.front();
   float height = 0;
@@ -516,7 +529,7 @@ void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
   }
   _size.y = height;
   const Vector2 room = look.Room;
-  float y = height + (room.y - height) * look.Align.y;
+  float y = height + (room.y - height) * align.y;
   std::size_t firstRun = 0;
   for (std::size_t number = 0; number < lines.size(); ++number) {
     const Line& line = lines[number];
@@ -542,7 +555,7 @@ void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
       }
     }
 
-    float x = (room.x - line.Width) * look.Align.x;
+    float x = (room.x - line.Width) * align.x;
     // Spaces at the end of a line that runs to the left stand before it.
     std::size_t end = line.To;
     while (end > line.From && IsSpace(letters[end - 1].Character)) {

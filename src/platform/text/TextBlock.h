@@ -26,6 +26,9 @@ struct TextLook {
   // Where the text lies in the room, 0..1 from the lower left.
   Vector2 Align{0, 1};
   const std::vector<std::shared_ptr<const Sprite>>* Pictures = nullptr;
+  // Words that would begin at the left begin at the right. Numbers stay where they are, since they belong to
+  // what stands beside them.
+  bool BeginsRight = false;
 };
 
 // A text that is laid out: shaped letters in lines, each at its place. It keeps them until it is asked for

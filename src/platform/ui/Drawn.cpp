@@ -6,6 +6,7 @@
 #include "platform/draw/Sprite.h"
 #include "platform/scene/Time.h"
 #include "platform/text/LetterAtlas.h"
+#include "platform/text/ReadingOrder.h"
 #include "platform/text/TextBlock.h"
 #include "platform/text/Utf8.h"
 #include "platform/ui/Canvas.h"
@@ -115,9 +116,16 @@ std::string RichLabel::Plain(std::string_view text) {
 
 void Label::Lay() {
   if (!_block) _block = std::make_shared<TextBlock>();
-  const TextLook look{Text,     HasTags(),   Material && Material->Font ? Material->Font : Font::Default(),
-                      FontSize, MinFontSize, Owner().Size(),
-                      Wraps,    Align(),     &Pictures};
+  const TextLook look{Text,
+                      HasTags(),
+                      Material && Material->Font ? Material->Font : Font::Default(),
+                      FontSize,
+                      MinFontSize,
+                      Owner().Size(),
+                      Wraps,
+                      Align(),
+                      &Pictures,
+                      LinesBeginRight()};
   _block->Lay(look);
 }
 

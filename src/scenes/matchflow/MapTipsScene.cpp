@@ -54,7 +54,7 @@ void MapTipsScene::OnStart() {
   Show(Vote, !isFirstGame);
   if (isFirstGame) {
     for (const auto& player : fallingPlayers) Show(&player->Owner(), false);
-    if (Side) Side->SetOffsets(Vector2(0), Vector2(0));
+    if (Side) Side->SetOffsets(Vector2(20), Vector2(-20));
     return VexAnalytics::LogSimpleEvent("onboarding_passing_through_maptips");
   }
   if (lobby) ShowTeam(*lobby);

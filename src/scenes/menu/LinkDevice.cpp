@@ -74,9 +74,7 @@ std::string LinkDevice::FormatCode(const std::string& code) {
 }
 
 void LinkDevice::GetCode() {
-  CodeLabel->Text.clear();
-  _timeRemaining = 120;
-  ShowTime();
+  ShowCode("", 120);
   Show(LinkCode);
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   SocialServer::Instance().PostSecureRequest(
@@ -84,6 +82,15 @@ void LinkDevice::GetCode() {
       [page = Handle(this)](const core::HttpReply&) {
         if (page) page->CloseWith("MISC/ERROR_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
       });
+}
+
+// Empty while it is on its way.
+void LinkDevice::ShowCode(const std::string& code, int seconds) {
+  CodeLabel->Text = code;
+  _timeRemaining = static_cast<float>(seconds);
+  ShowTime();
+  TimeRemaining->Owner().SetActive(!code.empty());
+  WaitingForCode->SetActive(code.empty());
 }
 
 void LinkDevice::OnFrame() {
@@ -134,10 +141,8 @@ void LinkDevice::EnteredCode() {
 void LinkDevice::SuccessCallback(const core::Response& reply) {
   const auto* const start = dynamic_cast<const records::StartLinkDeviceResponse*>(&reply);
   if (!start || start->TokenToDisplay.size() < RequiredCodeLength) return;
-  CodeLabel->Text = FormatCode(start->TokenToDisplay);
-  _timeRemaining = static_cast<float>(start->SecondsRemaining);
+  ShowCode(FormatCode(start->TokenToDisplay), start->SecondsRemaining);
   _receivedCode = true;
-  ShowTime();
 }
 
 void LinkDevice::ErrorCallback(const core::Response& reply) {

@@ -15,6 +15,7 @@ class LinkDevice : public utils::BaseScene {
   // one of that kind.
   Handle<Node> RootPanel, LinkApple, LinkGoogle, LinkCode, LinkEnterCode, LinkSamePlatform;
   Handle<Label> CodeLabel;
+  Handle<Node> WaitingForCode;
   Handle<LocalizationParams> TimeRemaining;
   Handle<InputField> CodeInput;
   Handle<Localize> LinkSamePlatformText;
@@ -43,6 +44,7 @@ class LinkDevice : public utils::BaseScene {
                           Field("LinkGoogle", &L::LinkGoogle), Field("LinkCode", &L::LinkCode),
                           Field("LinkEnterCode", &L::LinkEnterCode),
                           Field("LinkSamePlatform", &L::LinkSamePlatform), Field("CodeLabel", &L::CodeLabel),
+                          Field("WaitingForCode", &L::WaitingForCode),
                           Field("TimeRemaining", &L::TimeRemaining), Field("CodeInput", &L::CodeInput),
                           Field("LinkSamePlatformText", &L::LinkSamePlatformText));
   }
@@ -59,6 +61,7 @@ class LinkDevice : public utils::BaseScene {
  private:
   void CloseWith(std::string_view headerTerm, std::string_view bodyTerm, const std::string& service = "");
   void Show(const Handle<Node>& panel);
+  void ShowCode(const std::string& code, int seconds);
   void ShowTime();
 
   bool _receivedCode = false;

@@ -30,10 +30,14 @@ void InvitePopup::Show(const Node& place, std::function<void()> onInvited) {
   ShowAt(place);
   _friends = Storage::Instance().FriendsState->FriendsFromAuthentication;
   std::ranges::stable_sort(_friends, [](const auto& a, const auto& b) { return a->CompareTo(*b) < 0; });
-  // Grows with the number of friends, up to a height that leaves the menu its sky.
-  constexpr float HeightWithout = 220, MostHeight = 600;
-  const float rows = static_cast<float>(_friends.size()) * (List->Row->Size().y + List->Spacing);
+  // Grows with the number of friends, up to a height that leaves the menu its sky,
+  // and ends within a row when there are more.
+  constexpr float HeightWithout = 220, MostHeight = 664;
+  const float rows = _friends.empty()
+                         ? Nobody->Size().y
+                         : static_cast<float>(_friends.size()) * (List->Row->Size().y + List->Spacing);
   Box->SetSize({Box->Size().x, std::min(HeightWithout + rows, MostHeight)});
+  Nobody->SetActive(_friends.empty());
   List->SetCount(_friends.size());
   List->ScrollTo(0);
 }

@@ -28,6 +28,7 @@ class PartyPopup : public Component {
 class InvitePopup : public PartyPopup {
  public:
   Handle<ui::RecycledList> List;
+  Handle<Node> Nobody;  // said when there are no friends
 
   // Calls back when somebody is invited.
   void Show(const Node& place, std::function<void()> onInvited);
@@ -36,7 +37,8 @@ class InvitePopup : public PartyPopup {
   void OnWake() override;
 
   static constexpr auto Fields() {
-    return describe::Extend<PartyPopup>(describe::Field("List", &InvitePopup::List));
+    return describe::Extend<PartyPopup>(describe::Field("List", &InvitePopup::List),
+                                        describe::Field("Nobody", &InvitePopup::Nobody));
   }
   static constexpr auto Operations() {
     return std::tuple(Operation("Hide", &InvitePopup::Hide),

@@ -3,6 +3,7 @@
 #include "config/AppSettings.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
+#include "platform/text/Localisation.h"
 #include "records/servers/AccountMessages.h"
 #include "ui/FloatingText.h"
 #include "ui/VornButton.h"
@@ -22,8 +23,12 @@ void SupportScene::OnStart() {
   supportCodeText->Text = account.GetSupportCode();
   if (!account.GetSupportCode().empty()) return;
   copyCode->SetIsInteractable(false);
+  supportCodeText->Text = Localisation::Translate("NAME/WAIT");
   network::SocialServer::Instance().PostSecureRequest(
-      records::GetSupportCodeRequest(account.GetPlayerId(), account.GetAuthToken()));
+      records::GetSupportCodeRequest(account.GetPlayerId(), account.GetAuthToken()),
+      [page = Handle(this)](const core::HttpReply&) {
+        if (page) page->supportCodeText->Text = Localisation::Translate("MISC/DISCONNECTED_LABEL");
+      });
 }
 
 void SupportScene::SuccessCallback(const core::Response& reply) {

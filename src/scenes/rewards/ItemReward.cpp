@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <glm/common.hpp>
 
 #include "config/Config.h"
 #include "gameplay/assets/VornSpriteMapper.h"
@@ -22,6 +23,8 @@ using records::StoreConfiguration;
 using utils::ChangeScene;
 
 namespace {
+
+constexpr int Rare = 3;
 
 void SetCounter(const Handle<Label>& label, bool isShown, const std::string& text) {
   if (!label) return;
@@ -125,19 +128,24 @@ void ItemReward::ShowItem(int index) {
   _current = view;
   view->Set(item);
   view->Reveal();
-  if (!isSummary && GetRewardKind(item.Id) != RewardKind::Chest) Celebrate(item);
+  if (!isSummary && GetRewardKind(item.Id) != RewardKind::Chest) {
+    Celebrate(item);
+    ui::PlayMenuSound(*this, Products::GetRarity(item.Id) >= Rare ? "reveal-rare" : "reveal-common");
+  }
   UpdateUI(index);
 }
 
 void ItemReward::Celebrate(const ItemInfo& item) {
-  constexpr int Rare = 3, Golden = 5;
+  constexpr int Golden = 5;
   const int rarity = Products::GetRarity(item.Id);
   const int shine = StoreConfiguration::IsCoins(item.Id)  ? Golden
                     : StoreConfiguration::IsGems(item.Id) ? Rare
                                                           : rarity;
   const Color color = shine > 1 ? _spriteMapper->GetRarityColor(shine - 1) : _light;
+  // Light is paler than paint: violet would hardly be seen on the backdrop.
+  const Vector3 shown = glm::mix(Vector3(color), Vector3(1), 0.3f);
   for (const auto& light : _lights) {
-    if (light) Tween::To(*light, &Image::Tint, Color(Vector3(color), light->Alpha()), 0.3f);
+    if (light) Tween::To(*light, &Image::Tint, Color(shown, light->Alpha()), 0.3f);
   }
   if (_flash) _flash->Play();
   if (_burst) {
@@ -145,7 +153,6 @@ void ItemReward::Celebrate(const ItemInfo& item) {
     _burst->ToColor = Color(1);
     _burst->Emit(20 + 14 * rarity);
   }
-  ui::PlayMenuSound(*this, rarity >= Rare ? "reveal-rare" : "reveal-common");
 }
 
 void ItemReward::UpdateUI(int index) {

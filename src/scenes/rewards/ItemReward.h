@@ -61,7 +61,7 @@ class ItemReward : public utils::BaseScene {
   void ShowPrevious() { ShowItem(_itemIndex - 1); }
   bool IsCurrent(const RewardView& view) const { return _current.Get() == &view; }
   void Exit();
-  // Light, sparks and a sound.
+  // Light and sparks, in its colour.
   void Celebrate(const ItemInfo& item);
 
   void OnStart() override;

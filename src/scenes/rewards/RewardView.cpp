@@ -72,6 +72,7 @@ void ChestView::CallChestSequencer(std::string_view tag) {
 
 void ChestView::Set(const ItemInfo& item) {
   Owner().SetActive(true);
+  _item = item;
   _isOpen = false;
   _timer = 0;
   _chestClosed->Sprite = Products::GetIcon(item.Id, Products::ClosedChest);
@@ -90,6 +91,7 @@ void ChestView::NextItem() {
   _chestOpen->Owner().SetActive(true);
   if (_tapToOpen) _tapToOpen->SetActive(false);
   CallChestSequencer("open");
+  Screen().Celebrate(_item);
   ui::PlayMenuSound(*this, "chest-open");
 }
 

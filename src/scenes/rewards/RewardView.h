@@ -81,6 +81,7 @@ class ChestView : public RewardView {
  private:
   void CallChestSequencer(std::string_view tag);
 
+  ItemInfo _item;
   bool _isOpen = false;
   float _timer = 0;
 };

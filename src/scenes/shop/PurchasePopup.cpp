@@ -25,7 +25,7 @@ void PurchasePopup::Show(const ShopDeal& deal) {
   const int shown = Products::WithoutStars(id);
   const AccessoriesIndecies slot = StoreConfiguration::GetCategoryIndex(shown);
   const bool isWorn = slot != AccessoriesIndecies::Invalid;
-  confirmPurchaseRender->Owner().SetActive(isWorn);
+  confirmPurchaseRender->Owner().Parent()->SetActive(isWorn);
   _confirmPurchaseIconAlternative->Owner().SetActive(!isWorn);
   if (isWorn) {
     records::Outfit tried = Storage::Instance().PlayerAccount->GetSelectedOutfit();

@@ -17,7 +17,7 @@ class PurchasePopup : public Component {
  public:
   Handle<Label> confirmPurchaseHeader, confirmPurchasePriceLabel, _currencyItemText, _description;
   Handle<gameplay::MeshToImage> confirmPurchaseRender;
-  // For boxes and coins, in the render's place.
+  // For boxes and coins, in the place of the render and what it stands on.
   Handle<Image> _confirmPurchaseIconAlternative;
   Handle<Image> _iconCost, _card;
   // One of them is shown.

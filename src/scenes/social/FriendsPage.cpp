@@ -5,6 +5,7 @@
 #include "model/Storage.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
+#include "platform/describe/Resources.h"
 #include "platform/input/Input.h"
 #include "records/servers/FriendMessages.h"
 #include "scenes/social/FriendActions.h"
@@ -81,21 +82,26 @@ void FriendsPage::Highlight(const model::FriendPtr& one) {
   highlightedFriendState->Tint = doing.Tint;
   inviteFriendButton->SetIsInteractable(FriendActions::CanInvite(one->PlayerId));
   if (!isNew) return;
-  ShowAnimal();
-  if (_outfits.contains(one->PlayerId)) return;
   _outfit.End();
-  _outfit.Begin();
-  loadingHighlightedFriend->SetActive(true);
-  SocialServer::Instance().SendRequest(
-      records::GetLeaderboardDetailsRequest(one->PlayerId, records::Time::Current));
+  if (!_outfits.contains(one->PlayerId)) {
+    _outfit.Begin();
+    SocialServer::Instance().SendRequest(
+        records::GetLeaderboardDetailsRequest(one->PlayerId, records::Time::Current));
+  }
+  ShowAnimal();
 }
 
 void FriendsPage::ShowAnimal() {
   const auto outfit = _outfits.find(_highlighted->PlayerId);
   const bool isKnown = outfit != _outfits.end();
   highlightedFriendMesh->Owner().SetActive(isKnown);
-  if (!isKnown) return;
-  loadingHighlightedFriend->SetActive(false);
+  loadingHighlightedFriend->SetActive(!isKnown && _outfit.IsWaiting());
+  highlightedFriendIcon->Owner().SetActive(!isKnown && !_outfit.IsWaiting());
+  if (!isKnown) {
+    if (const auto icons = Resources::Load<ui::SpriteMapper>("Mappers/Icons"))
+      highlightedFriendIcon->Sprite = icons->GetPlayerIcon(_highlighted->Picture);
+    return;
+  }
   highlightedFriendMesh->SetupRenderImage(outfit->second);
   highlightedFriendMesh->PlayAnimation("MenuIdle");
 }
@@ -119,8 +125,7 @@ void FriendsPage::ShowSearch() {
   myFriendsContainer->SetActive(false);
   searchContainer->SetActive(true);
   _matches.clear();
-  ShowResults(false);
-  noResults->SetActive(false);
+  EndSearch("FRIENDS/SEARCH_HINT");
   OpenKeyboard();
 }
 
@@ -140,18 +145,28 @@ void FriendsPage::Search() {
   if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
   const PlayerSearch search = PlayerSearch::Parse(searchInput->Text());
   searchInput->SetText(search.Text());
-  if (!search.IsValid()) return core::Loggers::Game.Info("Not valid search text for username");
+  if (!search.IsValid()) {
+    core::Loggers::Game.Info("Not valid search text for username");
+    _matches.clear();
+    return EndSearch("FRIENDS/NO_PLAYER_FOUND_WARNING_LABEL");
+  }
   if (!_search.Begin()) return;
   _matches.clear();
-  ShowResults(true);
+  ShowResults();
   SocialServer::Instance().SendRequest(search.Request());
 }
 
-void FriendsPage::ShowResults(bool isWaiting) {
-  loadingResults->SetActive(isWaiting);
-  searchButton->SetIsInteractable(!isWaiting);
-  noResults->SetActive(!isWaiting && _matches.empty());
+void FriendsPage::ShowResults() {
+  loadingResults->SetActive(_search.IsWaiting());
+  searchButton->SetIsInteractable(!_search.IsWaiting());
+  noResults->Owner().SetActive(!_search.IsWaiting() && _matches.empty());
   Results->SetCount(_matches.size());
+}
+
+void FriendsPage::EndSearch(std::string_view feedback) {
+  _search.End();
+  noResults->SetTerm(feedback);
+  ShowResults();
 }
 
 void FriendsPage::FillResult(Node& node, int index) {
@@ -168,30 +183,30 @@ void FriendsPage::FillResult(Node& node, int index) {
 // --- Replies ---
 
 void FriendsPage::OnFrame() {
-  if (_outfit.HasGivenUp()) loadingHighlightedFriend->SetActive(false);
-  if (_search.HasGivenUp()) ShowResults(false);
+  if (_outfit.HasGivenUp()) ShowAnimal();
+  if (_search.HasGivenUp()) EndSearch("MISC/TRY_AGAIN_LATER_BODY");
 }
 
 void FriendsPage::SuccessCallback(const core::Response& reply) {
   if (const auto* const found = dynamic_cast<const records::PlayerSearchResponse*>(&reply)) {
     if (!_search.IsWaiting()) return;
-    _search.End();
     _matches = found->Matches;
-    ShowResults(false);
+    EndSearch("FRIENDS/NO_PLAYER_FOUND_WARNING_LABEL");
   } else if (const auto* const details =
                  dynamic_cast<const records::GetLeaderboardDetailsResponse*>(&reply)) {
     _outfits[details->Player.PlayerId] = details->Player.ActiveOutfit;
-    if (_highlighted && _highlighted->PlayerId == details->Player.PlayerId) ShowAnimal();
+    if (!_highlighted || _highlighted->PlayerId != details->Player.PlayerId) return;
+    _outfit.End();
+    ShowAnimal();
   }
 }
 
 void FriendsPage::ErrorCallback(const core::Response& reply) {
   if (dynamic_cast<const records::PlayerSearchResponse*>(&reply)) {
-    _search.End();
-    ShowResults(false);
-  } else if (dynamic_cast<const records::GetLeaderboardDetailsResponse*>(&reply)) {
+    EndSearch("MISC/TRY_AGAIN_LATER_BODY");
+  } else if (dynamic_cast<const records::GetLeaderboardDetailsResponse*>(&reply) && _highlighted) {
     _outfit.End();
-    loadingHighlightedFriend->SetActive(false);
+    ShowAnimal();
   }
 }
 

@@ -32,12 +32,15 @@ class FriendsPage : public utils::BaseScene {
   Handle<Label> highlightedFriendName, highlightedFriendState;
   Handle<gameplay::MeshToImage> highlightedFriendMesh;
   Handle<Node> loadingHighlightedFriend;
+  // In the animal's place, when the server doesn't say what it wears.
+  Handle<Image> highlightedFriendIcon;
   Handle<ui::VornButton> inviteFriendButton;
 
   Handle<InputField> searchInput;
   Handle<ui::VornButton> searchButton;
   Handle<ui::RecycledList> Results;
-  Handle<Node> noResults, loadingResults;
+  Handle<Localize> noResults;  // says why there are none
+  Handle<Node> loadingResults;
 
   void ShowFriends();
   void ShowSearch();
@@ -65,6 +68,7 @@ class FriendsPage : public utils::BaseScene {
         Field("highlightedFriendState", &P::highlightedFriendState),
         Field("highlightedFriendMesh", &P::highlightedFriendMesh),
         Field("loadingHighlightedFriend", &P::loadingHighlightedFriend),
+        Field("highlightedFriendIcon", &P::highlightedFriendIcon),
         Field("inviteFriendButton", &P::inviteFriendButton), Field("searchInput", &P::searchInput),
         Field("searchButton", &P::searchButton), Field("Results", &P::Results),
         Field("noResults", &P::noResults), Field("loadingResults", &P::loadingResults));
@@ -83,7 +87,8 @@ class FriendsPage : public utils::BaseScene {
   void FillResult(Node& node, int index);
   void Highlight(const model::FriendPtr& one);
   void ShowAnimal();
-  void ShowResults(bool isWaiting);
+  void ShowResults();
+  void EndSearch(std::string_view feedback);
 
   model::FriendList _friends;
   model::FriendPtr _highlighted;

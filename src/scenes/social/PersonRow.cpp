@@ -1,5 +1,6 @@
 #include "scenes/social/PersonRow.h"
 
+#include "platform/text/Localisation.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -20,7 +21,8 @@ void PersonRow::Listen(ui::VornButton& button, Action& action) {
 
 void PersonRow::Show(std::string_view playerId, std::string_view name, int icon) {
   _playerId = playerId;
-  Name->Text = name;
+  Name->Text =
+      name.empty() ? platform::Localisation::Translate("MISC/PLAYER_UNKNOWN_LABEL") : std::string(name);
   Icon->Sprite = Icons->GetPlayerIcon(icon);
   SetLine("", Color(1));
   _onYes = _onNo = nullptr;
