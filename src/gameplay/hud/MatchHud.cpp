@@ -243,7 +243,8 @@ void MatchHud::ShowHit(const vexmoorcore::WeaponHitEvent& event) {
 
 void MatchHud::HideAll() {
   if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
-  if (Match().ChatOptions) Match().ChatOptions->Close();
+  if (Match().Map) Match().Map->Hide();
+  if (Match().ChatOptions) SetActive(Match().ChatOptions->Panel, false);
   for (const auto& button : {Match().Controls->MapButton, Match().Controls->ChatButton}) {
     if (button) button->Owner().SetActive(false);
   }
