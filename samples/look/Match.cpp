@@ -1,4 +1,5 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
@@ -90,13 +91,28 @@ const Example killed("ingame/killed", BeginTeamMatch, [] {
   BegunMatch().KillScreen->ShowKiller(*BegunMatch().GetGameSession()->GetPlayer(7),
                                       vexmoorcore::VornLootType::Greatsword);
 });
-const Example podium("ingame/podium", BeginTeamMatch, [] {
-  BegunMatch().Hud->HideAll();
-  gameplay::GameController::Get()->GameOverScreen->Show(0, gameplay::GameController::CachedLocalTeamPlayers);
-});
-const Example lost("ingame/lost", BeginTeamMatch, [] {
-  BegunMatch().Hud->HideAll();
-  gameplay::GameController::Get()->GameOverScreen->Show(7, gameplay::GameController::CachedLocalTeamPlayers);
+// The match goes on, but must not bring its display back.
+void EndMatch(int placement) {
+  gameplay::GameController& match = BegunMatch();
+  match.SetEnabled(false);
+  match.Hud->HideAll();
+  match.GameOverScreen->Show(placement, gameplay::GameController::CachedLocalTeamPlayers);
+}
+const Example podium("ingame/podium", BeginTeamMatch, [] { EndMatch(0); });
+const Example lost("ingame/lost", BeginTeamMatch, [] { EndMatch(7); });
+
+const Example called("ingame/called", BeginTeamMatch, [] { BegunMatch().Announcer->AnnounceMultiKill(3); });
+// Knocked out, and watching the others.
+const Example watching("ingame/watching", BeginTeamMatch, [] {
+  gameplay::GameController& match = BegunMatch();
+  vexmoorcore::VornSession& host = *Node::FindComponent<practice::PracticeMatch>()->GetHostSession();
+  vexmoorcore::VornPlayer& player = *host.GetPlayer(gameplay::GameController::LocalPlayerId);
+  vexmoorcore::VornPlayerState& state = player.GetCurrentState();
+  player.Damage(state, 10'000, 7, vexmoorcore::VornLootType::Greatsword, state.Position, nullptr, 0);
+  PlayUntil(20, [&] { return match.Hud->spectateContainer->IsActive() && !match.KillScreen->IsActive(); });
+  match.ChatOptions->PromptChat(player.GetId(), vexmoorcore::VornChatType::HELP_ME, 0);
+  for (const vexmoorcore::VornPlayer* mate : gameplay::GameController::CachedLocalTeamPlayers)
+    match.ChatOptions->PromptChat(mate->GetId(), vexmoorcore::VornChatType::HELP_ME, 0);
 });
 
 }  // namespace

@@ -72,6 +72,35 @@ void Fight() {
     PassFrame();
   }
 }
+// One of each rarity, the rarest on the right.
+void Loot() {
+  Begin();
+  Stand(FindTile([](const auto& tiles, int x, int y) {
+    for (int dx = -5; dx <= 5; ++dx) {
+      for (int dy = -3; dy <= 1; ++dy) {
+        if (tiles.GetTileCollisionData(x + dx, y + dy) != hux::HuxTileCollision::None ||
+            tiles.GetBushAtWorld(FixedMath::Create(x + dx), FixedMath::Create(y + dy)) ||
+            TypeAt(tiles, x + dx, y + dy) != TypeAt(tiles, x, y))
+          return false;
+      }
+    }
+    return TypeAt(tiles, x, y) != VornTileType::DeepWater &&
+           TypeAt(tiles, x, y) != VornTileType::ShallowWater;
+  }));
+  using Type = vexmoorcore::VornLootType;
+  const int rows[][5] = {
+      {Type::CommonDaggers, Type::Sword, Type::Spear, Type::Greatsword, Type::ScarabDaggers},
+      {Type::Bow, Type::Bomb, Type::Magnet, Type::Blink, Type::HealingTotem}};
+  for (int row = 0; row < 2; ++row) {
+    for (int i = 0; i < 5; ++i) {
+      const Vector2D place =
+          Self().GetCurrentState().Position + Vector2D::FromDoubles(i * 2.2 - 4.4, -2.2 * row - 1.6);
+      vexmoorcore::LootState loot(place, rows[row][i], 1);
+      Host().CreateLoot(loot, 0, 0, true);
+    }
+  }
+  Wait(60);
+}
 void Shore() {
   Begin();
   Stand(FindTile([](const auto& tiles, int x, int y) {
@@ -114,12 +143,14 @@ void Storm() {
 
 const Example all[] = {
     Example("ingame/fight", BeginTeamMatch, Fight),
+    Example("ingame/loot", BeginTeamMatch, Loot),
     Example("ingame/houses", BeginTeamMatch, House),
     Example("ingame/shore", BeginTeamMatch, Shore),
     Example("ingame/bush", BeginTeamMatch, Bush),
     Example("ingame/shrine", BeginTeamMatch, Shrine),
     Example("ingame/storm", BeginTeamMatch, Storm),
     Example("ingame/desert-fight", BeginDesertMatch, Fight),
+    Example("ingame/desert-loot", BeginDesertMatch, Loot),
     Example("ingame/desert-houses", BeginDesertMatch, House),
     Example("ingame/desert-shore", BeginDesertMatch, Shore),
     Example("ingame/desert-bush", BeginDesertMatch, Bush),

@@ -109,6 +109,15 @@ void DrawMarks() {
                             .Fill(Circle({64, 64}, 54), Color(1, 1, 1, 0.16f))
                             .Fill(Without(ring(56, 11), gaps), Color(1))
                             .Done());
+  // How rare something on the ground is, for eyes that don't tell its colour; buttons have the same dots.
+  for (int rarity = 1; rarity <= 4; ++rarity) {
+    Sketch row(128, 40);
+    for (int i = 0; i < rarity; ++i) {
+      const float x = 64 + 26 * (float(i) - float(rarity - 1) / 2);
+      row.Fill(Circle({x, 20}, 13.5f), Hex("#2A1650")).Fill(Circle({x, 20}, 9), Color(1));
+    }
+    Save("fx/rarity-" + std::to_string(rarity), row.Done());
+  }
   // On the map: who is where, and what somebody points at. Tinted by the team's colours.
   const auto mark = [](const char* name, const Shape& shape, const Shape& inside) {
     Sketch sketch(64, 64);

@@ -257,7 +257,7 @@ def syrup_hit(rng):
 # --- the ground and what stands on it
 
 
-@effect(4, -32)
+@effect(4, -29)
 def step_grass(rng):
     return mix(0.5 * thump(0.07, 150, 80, 0.015), band(noise(0.09, rng), 900, 4200) * decay(0.09, 0.016, 0.006))
 
@@ -329,7 +329,7 @@ def storm_hit(rng):
     return mix(2 * crackle, 0.8 * thump(0.25, 160, 60, 0.05))
 
 
-@effect(2, -24, looped=True)
+@effect(2, -20, looped=True)
 def storm_loop(rng):
     length = 9.0
     wind = band(noise(length, rng), 120, 700, 1) * (1 + 0.5 * np.sin(2 * np.pi * seconds(length) / 4.5))

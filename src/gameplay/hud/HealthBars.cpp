@@ -77,6 +77,7 @@ void PlayerUiHealth::Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& vis
   LiveToFrame = Forever;
   SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
   if (Portrait) Portrait->Sprite = config::GetIcon({}, player.Info.Avatar);
+  if (Heart) Heart->SetActive(player.GetId() == GameController::LocalPlayerId);
 }
 
 void PlayerUiHealth::FadeIn() {

@@ -61,6 +61,8 @@ class PlayerUiHealth : public EffectVisualizer {
   Handle<CanvasGroup> Group, HpBarGroup;
   // Where quick chat hangs.
   Handle<Node> BubbleAnchor;
+  // Only the local player has one.
+  Handle<Node> Heart;
 
   // Shows that player until the match ends.
   void Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual);
@@ -86,7 +88,8 @@ class PlayerUiHealth : public EffectVisualizer {
         Field("Portrait", &P::Portrait), Field("PortraitBorder", &P::PortraitBorder),
         Field("GearBackground", &P::GearBackground), Field("GearIcon", &P::GearIcon),
         Field("GearIconCooldown", &P::GearIconCooldown), Field("Group", &P::Group),
-        Field("HpBarGroup", &P::HpBarGroup), Field("BubbleAnchor", &P::BubbleAnchor));
+        Field("HpBarGroup", &P::HpBarGroup), Field("BubbleAnchor", &P::BubbleAnchor),
+        Field("Heart", &P::Heart));
   }
 
  private:

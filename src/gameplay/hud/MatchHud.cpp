@@ -10,6 +10,7 @@
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/Minimap.h"
+#include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/EventPresenter.h"
 #include "model/VexAnalytics.h"
 #include "platform/scene/Time.h"
@@ -242,6 +243,11 @@ void MatchHud::ShowHit(const vexmoorcore::WeaponHitEvent& event) {
 
 void MatchHud::HideAll() {
   if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
+  if (Match().Map) Match().Map->Hide();
+  if (Match().ChatOptions) SetActive(Match().ChatOptions->Panel, false);
+  for (const auto& button : {Match().Controls->MapButton, Match().Controls->ChatButton}) {
+    if (button) button->Owner().SetActive(false);
+  }
   for (const auto& node :
        {WorldSigns, PartyAnchor, UpperRightGroupAnchor, DPad, CancelArea.Element, PrimaryAttack.Element,
         SecondaryAttack.Element, AnimalAbility.Element, SwapPrimary.Element, SwapSecondary.Element,

@@ -102,6 +102,7 @@ void Minimap::SetOpen(bool open) {
     _canvasGroup->Alpha = open ? 1.0f : 0.0f;
   }
   if (CloseArea) CloseArea->SetActive(open);
+  if (Calls) Calls->Alpha = open ? 0.0f : 1.0f;
 }
 
 void Minimap::Show() {
@@ -139,6 +140,8 @@ void Minimap::OnFrame() {
     if (!icon) continue;
     const bool isLocal = player == match->GetLocalMainPlayer();
     icon->Player = player;
+    // One's own lies over those of the others.
+    if (isLocal) icon->Owner().SetSiblingIndex(SIZE_MAX);
     icon->SetSprite(isLocal ? match->SpriteMapper->MainPlayerIcon : match->SpriteMapper->TeamMateIcon);
     icon->Active->Tint = match->SpriteMapper->GetTeamMateColor(
         GameController::GetTeamColorIndex(player->GetMyTeamMemberIndex()), isLocal);

@@ -48,6 +48,8 @@ class Minimap : public Component {
   Handle<RawImage> MapRenderer;
   Handle<TouchButton> RemoveWaypoint;
   Handle<Node> CloseArea;
+  // What is said in large letters, and would look out from behind the map.
+  Handle<CanvasGroup> Calls;
 
   void Show();
   void Hide();
@@ -73,7 +75,7 @@ class Minimap : public Component {
     return describe::List(Field("Container", &M::Container), Field("IconPooler", &M::IconPooler),
                           Field("PingPooler", &M::PingPooler), Field("LinesPooler", &M::LinesPooler),
                           Field("MapRenderer", &M::MapRenderer), Field("RemoveWaypoint", &M::RemoveWaypoint),
-                          Field("CloseArea", &M::CloseArea));
+                          Field("CloseArea", &M::CloseArea), Field("Calls", &M::Calls));
   }
   static constexpr auto Operations() {
     return std::tuple(Operation("Show", &Minimap::Show), Operation("Hide", &Minimap::Hide));

@@ -94,36 +94,54 @@ void ChatPromptVisualizer::OnFrame() {
   _secondsLeft -= Time::Frame();
 }
 
-void ChatPromptVisualizer::PlaceAt(Vector2 screen, Vector2 anchor, Vector2 distance, float pointerDegrees) {
-  if (Canvas* canvas = Owner().GetInParents<Canvas>()) Owner().SetPosition(canvas->ToWorld(screen));
-  if (Arrow) Arrow->Rotation = FromEuler({0, 0, pointerDegrees});
+void ChatPromptVisualizer::PlaceAt(Vector3 place, Vector2 anchor, Vector2 distance) {
+  Owner().SetPosition(place);
+  if (Arrow) Arrow->SetAnchoredPosition(Vector3(distance, 0));
   if (!Bubble || !Bubble->Rect) return;
   Bubble->Rect->AnchorMin = Bubble->Rect->AnchorMax = Bubble->Rect->Pivot = anchor;
   Bubble->SetAnchoredPosition(Vector3(distance, 0));
 }
 
+// Who waits to come back speaks beside the chat button, or beside its bar in the corner.
+const Node* ChatPromptVisualizer::FindPlaceOfTheFallen() const {
+  if (!_toFollow->Player || _toFollow->Player->GetCurrentState().Health > 0) return nullptr;
+  if (_toFollow->MainPlayer) {
+    const TouchButton* button = Match().Controls ? Match().Controls->ChatButton.Get() : nullptr;
+    return button ? &button->Owner() : nullptr;
+  }
+  for (const auto& bar : Match().Entities->HealthControllers) {
+    if (bar && bar->Player == _toFollow->Player) return bar->BubbleAnchor.Get();
+  }
+  return nullptr;
+}
+
 void ChatPromptVisualizer::OnLateFrame() {
   const Camera* camera = FollowPlayer::Instance ? FollowPlayer::Instance->GetCam() : nullptr;
-  if (!_toFollow || !camera) return;
+  const Canvas* canvas = Owner().GetInParents<Canvas>();
+  if (!_toFollow || !camera || !canvas) return;
+  constexpr float Distance = 12, Edge = 40;
+  if (const Node* waiting = FindPlaceOfTheFallen())
+    return PlaceAt(waiting->Position(), {0, 0.5f}, {waiting->Size().x / 2 + Distance, 0});
   const Vector2 place(_toFollow->Owner().Position());
   const float halfWidth = camera->OrthographicSize * camera->Aspect();
   const float slide = GetSlide(place.x - camera->Owner().Position().x, halfWidth - PaddingX);
   const Node& above = _toFollow->FloatingAbovePlayer ? *_toFollow->FloatingAbovePlayer : _toFollow->Owner();
   const Vector2 screen(camera->ToScreen(above.Position()));
-  constexpr float Distance = 12, Edge = 40;
-  const Vector2 size = camera->PixelSize();
-  const Vector2 atEdge = glm::clamp(screen, Vector2(Edge), size - Edge);
+  const Vector3 atEdge = canvas->ToWorld(glm::clamp(screen, Vector2(Edge), camera->PixelSize() - Edge));
   switch (GetAnchorDirection(*camera, place, PaddingX, PaddingYTop, PaddingYBottom)) {
-    case AnchorDirection::OnScreen:
-      return PlaceAt(screen, {_toFollow->MainPlayer ? 0.5f : slide, 0}, {0, Distance}, 0);
+    case AnchorDirection::OnScreen: {
+      // Above the bar, and the name that others have over it.
+      const float bar = _toFollow->MainPlayer ? 20 : 50;
+      return PlaceAt(canvas->ToWorld(screen), {_toFollow->MainPlayer ? 0.5f : slide, 0}, {0, bar + Distance});
+    }
     case AnchorDirection::Top:
-      return PlaceAt(atEdge, {slide, 1}, {0, -Distance}, 180);
+      return PlaceAt(atEdge, {slide, 1}, {0, -Distance});
     case AnchorDirection::Bottom:
-      return PlaceAt(atEdge, {slide, 0}, {0, Distance}, 0);
+      return PlaceAt(atEdge, {slide, 0}, {0, Distance});
     case AnchorDirection::Left:
-      return PlaceAt(atEdge, {1, 0.5f}, {-Distance, 0}, 90);
+      return PlaceAt(atEdge, {1, 0.5f}, {-Distance, 0});
     case AnchorDirection::Right:
-      return PlaceAt(atEdge, {0, 0.5f}, {Distance, 0}, -90);
+      return PlaceAt(atEdge, {0, 0.5f}, {Distance, 0});
   }
 }
 

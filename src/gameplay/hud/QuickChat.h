@@ -42,7 +42,9 @@ class ChatPromptVisualizer : public Visualizer {
   }
 
  private:
-  void PlaceAt(Vector2 screen, Vector2 anchor, Vector2 distance, float pointerDegrees);
+  // On the canvas; the bubble hangs there by that part of itself, so far away.
+  void PlaceAt(Vector3 place, Vector2 anchor, Vector2 distance);
+  const Node* FindPlaceOfTheFallen() const;
   static constexpr float Duration = 4;
   Handle<PlayerVisualizer> _toFollow;
   float _secondsLeft = Duration;

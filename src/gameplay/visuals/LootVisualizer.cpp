@@ -54,6 +54,11 @@ void LootVisualizer::SetWeaponIcon() {
   _to = colorOf(sprites.RarityLootEnd);
   Icon->Values.SetColor(outlineColorValue, _from);
   RarityGlow->Tint = _from;
+  if (RarityMark) {
+    const bool hasMark = _rarity > 0 && _rarity <= static_cast<int>(RarityMarks.size());
+    RarityMark->SetEnabled(hasMark);
+    if (hasMark) RarityMark->Sprite = RarityMarks[_rarity - 1];
+  }
 
   _randomSpins = Random::Range(1, 3);
   _randomSpinDir = Random::Range(0, 2) ? 1.0f : -1.0f;

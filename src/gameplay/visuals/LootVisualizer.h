@@ -1,5 +1,6 @@
 #pragma once
 #include "engine/vexmoorcore/entity/VornLoot.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/visuals/VisualizerPool.h"
 #include "platform/audio/Audio.h"
 #include "platform/draw/Particles.h"
@@ -13,6 +14,9 @@ class LootVisualizer : public Visualizer {
   Handle<SpriteRenderer> Icon, Shadow, RarityGlow;
   // From the rarity 1 on.
   std::vector<Handle<ParticleSystem>> RarityParticles;
+  // As many dots below the item as it is rare, for whoever doesn't tell the colours apart.
+  Handle<SpriteRenderer> RarityMark;
+  std::vector<SpriteAsset> RarityMarks;
 
   void Bind(vexmoorcore::VornLoot& loot);
   vexmoorcore::VornLoot* Loot() const { return _loot; }
@@ -34,7 +38,8 @@ class LootVisualizer : public Visualizer {
     using L = LootVisualizer;
     using describe::Field;
     return describe::List(Field("Icon", &L::Icon), Field("Shadow", &L::Shadow),
-                          Field("RarityGlow", &L::RarityGlow), Field("RarityParticles", &L::RarityParticles));
+                          Field("RarityGlow", &L::RarityGlow), Field("RarityParticles", &L::RarityParticles),
+                          Field("RarityMark", &L::RarityMark), Field("RarityMarks", &L::RarityMarks));
   }
 
  private:

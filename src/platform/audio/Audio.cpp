@@ -33,6 +33,12 @@ struct Audio::Voice {
 
 static ALCdevice* device = nullptr;
 static ALCcontext* context = nullptr;
+// How far down what has a place is turned, so that the player's own sounds stand out of a crowd.
+static float crowdLevel = 1;
+// What goes on, such as a storm, belongs to no crowd.
+static float CrowdShare(const AudioSource& source) {
+  return source.Loop ? 0 : source.SpatialBlend;
+}
 // Which opening of the device it is; buffers of an earlier one are gone.
 static int opening = 0;
 
@@ -181,7 +187,7 @@ void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
 
 void Audio::Adjust(Voice& voice, const AudioSource& source) {
   const float side = Side(source);
-  voice.Gain = Loudness(source) * voice.Scale;
+  voice.Gain = Loudness(source) * voice.Scale * glm::mix(1.0f, crowdLevel, CrowdShare(source));
   alSource3f(voice.Player, AL_POSITION, side, 0, -std::sqrt(1 - side * side));
   alSourcef(voice.Player, AL_GAIN, voice.Gain);
   alSourcef(voice.Player, AL_PITCH, std::max(source.Pitch, 0.01f));
@@ -245,19 +251,24 @@ void Audio::Update() {
   Balance();
 }
 
-// Many sounds at once would go beyond full scale. All are turned down together then, at once, and come back
-// slowly.
+// Many sounds at once would go beyond full scale. They are turned down together then, at once, and come back
+// slowly: first those that have a place, then all.
 void Audio::Balance() {
-  constexpr float Most = 0.6f, BackASecond = 1;
+  constexpr float Most = 0.6f, MostOfCrowd = 0.3f, BackASecond = 1;
   static float level = 1;
   if (!context) return;
-  float power = 0;
+  float power = 0, crowd = 0;
   for (const Voice& voice : Voices()) {
-    const float peak = voice.Player ? voice.Gain * voice.Clip->PeakAt(voice.Position) : 0;
+    const AudioSource* source = voice.Source.Get();
+    const float peak = voice.Player && source ? voice.Gain * voice.Clip->PeakAt(voice.Position) : 0;
     power += peak * peak;
+    if (peak > 0) crowd += peak * peak * CrowdShare(*source);
   }
-  const float wanted = Most / std::max(std::sqrt(power), Most);
-  level = std::min(wanted, level + Time::RenderedFrame() * BackASecond);
+  const auto turn = [](float& from, float loudest, float most) {
+    from = std::min(most / std::max(loudest, most), from + Time::RenderedFrame() * BackASecond);
+  };
+  turn(level, std::sqrt(power), Most);
+  turn(crowdLevel, std::sqrt(crowd) / crowdLevel, MostOfCrowd);
   alListenerf(AL_GAIN, level);
 }
 
