@@ -4,8 +4,10 @@
 
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/hud/Minimap.h"
 #include "gameplay/match/DebugTools.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
@@ -63,6 +65,11 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   match.Events->HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
   PlayUntil(1, [] { return false; });
   EXPECT_TRUE(match.Hud->MapButtonNotification->IsActive());
+  Tap(match.Controls->MapButton->Owner());
+  PlayUntil(1, [] { return false; });
+  EXPECT_TRUE(match.Controls->IsMapOpen);
+  EXPECT_FALSE(match.Hud->MapButtonNotification->IsActive());
+  match.Map->Hide();
 
   match.Events->HandleServerEvent(
       vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
