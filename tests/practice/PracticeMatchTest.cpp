@@ -1,6 +1,9 @@
 #include "practice/PracticeMatch.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <cstdlib>
 
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/hud/MatchAnnouncer.h"
@@ -30,9 +33,12 @@ using model::Storage;
 
 class PracticeMatches : public tests::MatchClientTest {
  protected:
-  void Enter(std::int64_t seed) {
+  void Enter(std::int64_t seed, const std::string& level = "Onboarding_solo") {
+    const bool isTeam = level.ends_with("_team");
     Handle<PracticeMatch> match =
-        &PracticeMatch::Begin({.Level = "Onboarding_solo",
+        &PracticeMatch::Begin({.Level = level,
+                               .GameMode = isTeam ? vexmoorcore::VornConfig::GameModeVornTeam
+                                                  : vexmoorcore::VornConfig::GameModeVornSolo,
                                .Seed = seed,
                                .IsWatched = true,
                                .Lag = {.OneWayLatency = std::chrono::milliseconds(60)}});
@@ -223,10 +229,15 @@ TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {
   EXPECT_EQ(gameplay::VornStateChangeMetric::GetStateDeltaString(&after, &before), "Health\n");
 }
 
+// Longer with VEXMOOR_MATCHES=COUNT, in all landscapes, which tells what the program holds after them.
 TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
+  constexpr int moments[] = {1, 25, 3, 12};
+  constexpr const char* levels[] = {"Farm_solo", "Canyon_team", "Farm_team", "Canyon_solo"};
+  const char* const more = std::getenv("VEXMOOR_MATCHES");
   std::size_t objects = 0;
-  for (const int seconds : {1, 25, 3, 12}) {
-    Enter(5);
+  for (int i = 0; i < (more ? std::atoi(more) : 4); ++i) {
+    const int seconds = i < 4 ? moments[i] : i * 37 % 100;
+    more ? Enter(i, levels[i % 4]) : Enter(5);
     PlayUntil(seconds, [] { return false; });
     Provide("scenes/nothing.json", R"({"Objects": [{"Name": "Nothing"}]})");
     Scenes::Load("nothing", LoadMode::Single);
@@ -236,6 +247,9 @@ TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
       EXPECT_EQ(Object::Count(), objects) << "after " << seconds << " s";
     }
     objects = Object::Count();
+    if (!more || (i + 1) % 10 != 0) continue;
+    const struct mallinfo2 held = mallinfo2();
+    printf("%d matches: %.1f MB, %zu objects\n", i + 1, double(held.uordblks + held.hblkhd) / 1e6, objects);
   }
 }
 

@@ -61,16 +61,23 @@ class Album {
     Screen::Resize({1920, 1080});
   }
   void Tick() {
+    ++_frame;
+    // The map is open for moments only.
+    const GameController* const match = GameController::Get();
+    _mapFrames = match && match->Controls && match->Controls->IsMapOpen ? _mapFrames + 1 : 0;
+    const bool isTaken = _frame % (3 * 30) == 0 || _mapFrames == 10;
     // Drawing takes long; the thumbs are content to know what was in view half a second ago.
-    Engine::Draw = ++_frame % 15 == 0 ? nullptr : std::function<void()>([] { Drawing::Next().Clear(); });
+    Engine::Draw =
+        isTaken || _frame % 15 == 0 ? nullptr : std::function<void()>([] { Drawing::Next().Clear(); });
     Engine::Tick(Frame);
-    if (_frame % (3 * 30) != 0) return;
-    Drawing::Capture().SavePng(fmt::format("{}/{:03}.png", _folder, _frame / 30));
+    if (isTaken)
+      Drawing::Capture().SavePng(
+          fmt::format("{}/{:03}{}.png", _folder, _frame / 30, _mapFrames ? "-map" : ""));
   }
 
  private:
   std::string _folder;
-  int _frame = 0;
+  int _frame = 0, _mapFrames = 0;
 };
 
 // Longer with VEXMOOR_MATCHES=COUNT, which tells how they ended; VEXMOOR_FIRST=NUMBER leaves out those
