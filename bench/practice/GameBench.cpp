@@ -29,10 +29,10 @@ using nimbrel::vexmoor::practice::PracticeMatch;
 
 constexpr double Frame = 1.0 / 30;
 
-// What a cheap phone can take. Times are those of one core of an ordinary desktop. Only the line to the host
-// in the same program asks for memory.
+// What a cheap phone can take. Times are those of one core of an ordinary desktop. Memory is asked for only
+// where something new appears.
 namespace most {
-constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 3,
+constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 1.5,
                  TextureMegabytes = 96, DrawnOfScreen = 6;
 }  // namespace most
 

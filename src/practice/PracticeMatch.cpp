@@ -1,5 +1,6 @@
 #include "practice/PracticeMatch.h"
 
+#include <functional>
 #include <stdexcept>
 
 #include "config/Config.h"
@@ -91,23 +92,33 @@ vexmoorcore::VornSession* PracticeMatch::GetHostSession() const {
 }
 
 void PracticeMatch::Post(std::vector<Letter>& letters, core::ByteView datagram) {
-  _lag->Next([&](std::chrono::microseconds delay) {
-    letters.push_back({Clock::Steady().Now() + delay, core::Bytes(datagram.begin(), datagram.end())});
-  });
+  // Whoever is switched off doesn't hear either.
+  if (!IsEnabled()) return;
+  const auto post = [&](std::chrono::microseconds delay) {
+    Letter letter{Clock::Steady().Now() + delay, {}};
+    if (!_spare.empty()) {
+      letter.Datagram = std::move(_spare.back());
+      _spare.pop_back();
+    }
+    letter.Datagram.assign(datagram.begin(), datagram.end());
+    letters.push_back(std::move(letter));
+  };
+  _lag->Next(std::ref(post));
 }
 
 void PracticeMatch::OnFrame() {
   const auto begin = std::chrono::steady_clock::now();
   const core::Time now = Clock::Steady().Now();
-  const auto deliver = [now](std::vector<Letter>& letters, auto&& receive) {
+  const auto deliver = [this, now](std::vector<Letter>& letters, auto&& receive) {
     for (std::size_t i = 0; i < letters.size();) {
       if (letters[i].Arrives > now) {
         ++i;
         continue;
       }
-      const core::Bytes datagram = std::move(letters[i].Datagram);
+      core::Bytes datagram = std::move(letters[i].Datagram);
       letters.erase(letters.begin() + static_cast<std::ptrdiff_t>(i));
       receive(datagram);
+      _spare.push_back(std::move(datagram));
     }
   };
   static const core::Endpoint home = core::Endpoint::FromText("127.0.0.1", 1);

@@ -56,6 +56,8 @@ class PracticeMatch final : public platform::Component {
   platform::Handle<network::GameServerModule> _module;
   std::optional<core::LagPlan> _lag;
   std::vector<Letter> _toServer, _toClient;
+  // Of letters that have been read; the next ones are written there.
+  std::vector<core::Bytes> _spare;
   std::optional<vexmoorcore::VornBot> _bot;
   std::chrono::nanoseconds _hostTime{0};
 };

@@ -222,11 +222,10 @@ void Thumbs::Walk() {
       _stuck = std::max(0, _stuck - (_frame > _detourUntil));
     } else {
       ++_stuck;
-      // Around it, on one side and then on the other.
-      const float side = _stuck % 2 == 0 ? 1.0f : -1.0f;
-      _detour =
-          Turned(way / std::max(distance, 0.1f), side * static_cast<float>(70 + 15 * std::min(_stuck, 7)));
-      _detourUntil = _frame + 12 + 6 * std::min(_stuck, 6);
+      // Along it on one side, each time further back, and then on the other.
+      const float side = _stuck / 5 % 2 == 0 ? 1.0f : -1.0f;
+      _detour = Turned(way / std::max(distance, 0.1f), side * static_cast<float>(60 + 30 * (_stuck % 5)));
+      _detourUntil = _frame + 12 + 8 * std::min(_stuck, 12);
       if (_stuck > 4) {
         _shunned.push_back({_goal->Place, _frame + 20 * Second});
         _strollsUntil = 0;

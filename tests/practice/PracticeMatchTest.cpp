@@ -1,11 +1,16 @@
 #include "practice/PracticeMatch.h"
 
 #include <gtest/gtest.h>
+#include <malloc.h>
+
+#include <cstdlib>
 
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/hud/Minimap.h"
 #include "gameplay/match/DebugTools.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
@@ -29,9 +34,12 @@ using model::Storage;
 
 class PracticeMatches : public tests::MatchClientTest {
  protected:
-  void Enter(std::int64_t seed) {
+  void Enter(std::int64_t seed, const std::string& level = "Onboarding_solo") {
+    const bool isTeam = level.ends_with("_team");
     Handle<PracticeMatch> match =
-        &PracticeMatch::Begin({.Level = "Onboarding_solo",
+        &PracticeMatch::Begin({.Level = level,
+                               .GameMode = isTeam ? vexmoorcore::VornConfig::GameModeVornTeam
+                                                  : vexmoorcore::VornConfig::GameModeVornSolo,
                                .Seed = seed,
                                .IsWatched = true,
                                .Lag = {.OneWayLatency = std::chrono::milliseconds(60)}});
@@ -64,6 +72,11 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   match.Events->HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
   PlayUntil(1, [] { return false; });
   EXPECT_TRUE(match.Hud->MapButtonNotification->IsActive());
+  Tap(match.Controls->MapButton->Owner());
+  PlayUntil(1, [] { return false; });
+  EXPECT_TRUE(match.Controls->IsMapOpen);
+  EXPECT_FALSE(match.Hud->MapButtonNotification->IsActive());
+  match.Map->Hide();
 
   match.Events->HandleServerEvent(
       vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
@@ -217,10 +230,15 @@ TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {
   EXPECT_EQ(gameplay::VornStateChangeMetric::GetStateDeltaString(&after, &before), "Health\n");
 }
 
+// Longer with VEXMOOR_MATCHES=COUNT, in all landscapes, which tells what the program holds after them.
 TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
+  constexpr int moments[] = {1, 25, 3, 12};
+  constexpr const char* levels[] = {"Farm_solo", "Canyon_team", "Farm_team", "Canyon_solo"};
+  const char* const more = std::getenv("VEXMOOR_MATCHES");
   std::size_t objects = 0;
-  for (const int seconds : {1, 25, 3, 12}) {
-    Enter(5);
+  for (int i = 0; i < (more ? std::atoi(more) : 4); ++i) {
+    const int seconds = i < 4 ? moments[i] : i * 37 % 100;
+    more ? Enter(i, levels[i % 4]) : Enter(5);
     PlayUntil(seconds, [] { return false; });
     Provide("scenes/nothing.json", R"({"Objects": [{"Name": "Nothing"}]})");
     Scenes::Load("nothing", LoadMode::Single);
@@ -230,6 +248,9 @@ TEST_F(PracticeMatches, LeftAtAnyMomentNothingStays) {
       EXPECT_EQ(Object::Count(), objects) << "after " << seconds << " s";
     }
     objects = Object::Count();
+    if (!more || (i + 1) % 10 != 0) continue;
+    const struct mallinfo2 held = mallinfo2();
+    printf("%d matches: %.1f MB, %zu objects\n", i + 1, double(held.uordblks + held.hblkhd) / 1e6, objects);
   }
 }
 

@@ -4,11 +4,13 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <filesystem>
 
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/GameStateData.h"
+#include "platform/draw/Window.h"
 #include "platform/scene/Camera.h"
 #include "platform/scene/Scenes.h"
 #include "practice/PracticeMatch.h"
@@ -44,15 +46,54 @@ class SeenMatch : public tests::MatchClientTest {
   }
 };
 
-// Longer with VEXMOOR_MATCHES=COUNT, which tells how they ended.
+// Pictures of a match, one every few seconds, to be looked at.
+class Album {
+ public:
+  // Each match on a screen of another shape.
+  Album(const std::string& folder, int match) : _folder(fmt::format("{}/{:02}", folder, match)) {
+    constexpr int widths[] = {1920, 2400, 1440};
+    std::filesystem::create_directories(_folder);
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    Window::Open({.Width = widths[match % 3], .Height = 1080, .IsHidden = true});
+  }
+  Album(const Album&) = delete;
+  ~Album() {
+    Window::Close();
+    Screen::Resize({1920, 1080});
+  }
+  void Tick() {
+    ++_frame;
+    // The map is open for moments only.
+    const GameController* const match = GameController::Get();
+    _mapFrames = match && match->Controls && match->Controls->IsMapOpen ? _mapFrames + 1 : 0;
+    const bool isTaken = _frame % (3 * 30) == 0 || _mapFrames == 10;
+    // Drawing takes long; the thumbs are content to know what was in view half a second ago.
+    Engine::Draw =
+        isTaken || _frame % 15 == 0 ? nullptr : std::function<void()>([] { Drawing::Next().Clear(); });
+    Engine::Tick(Frame);
+    if (isTaken)
+      Drawing::Capture().SavePng(
+          fmt::format("{}/{:03}{}.png", _folder, _frame / 30, _mapFrames ? "-map" : ""));
+  }
+
+ private:
+  std::string _folder;
+  int _frame = 0, _mapFrames = 0;
+};
+
+// Longer with VEXMOOR_MATCHES=COUNT, which tells how they ended; VEXMOOR_FIRST=NUMBER leaves out those
+// before, and VEXMOOR_PICTURES=FOLDER draws them.
 TEST_F(SeenMatch, IsPlayedToItsEndByWhatTheScreenShows) {
   const char* const more = std::getenv("VEXMOOR_MATCHES");
-  for (int i = 0; i < (more ? std::atoi(more) : 1); ++i) {
+  const char* const pictures = std::getenv("VEXMOOR_PICTURES");
+  const char* const first = std::getenv("VEXMOOR_FIRST");
+  for (int i = first ? std::atoi(first) : 0; i < (more ? std::atoi(more) : 1); ++i) {
+    std::optional<Album> album;
+    if (pictures) album.emplace(pictures, i);
     Storage::Instance().GameStateData->Result.reset();
     const bool isTeam = i % 2 == 1;
-    Enter({.Level = isTeam       ? "Farm_team"
-                    : i % 4 == 0 ? "Farm_solo"
-                                 : "Canyon_solo",
+    const std::string land = i / 2 % 2 == 0 ? "Farm" : "Canyon";
+    Enter({.Level = land + (isTeam ? "_team" : "_solo"),
            .GameMode =
                isTeam ? vexmoorcore::VornConfig::GameModeVornTeam : vexmoorcore::VornConfig::GameModeVornSolo,
            .Seed = 20 + i});
@@ -60,14 +101,15 @@ TEST_F(SeenMatch, IsPlayedToItsEndByWhatTheScreenShows) {
     int frames = 0;
     while (!Storage::Instance().GameStateData->Result && ++frames < 30 * 600) {
       thumbs.Play();
-      Engine::Tick(Frame);
+      album ? album->Tick() : Engine::Tick(Frame);
     }
+    for (int rest = 0; album && rest < 30 * 8; ++rest) album->Tick();
     const auto& result = Storage::Instance().GameStateData->Result;
     ASSERT_TRUE(result);
     EXPECT_GT(frames, 30 * 20) << "who moves and fights isn't the first to go";
     if (!more) continue;
-    printf("%s: place %d after %d s\n", isTeam ? "team" : "solo", result->Event.TeamPlacement + 1,
-           frames / 30);
+    printf("%s, %s: place %d after %d s\n", land.c_str(), isTeam ? "team" : "solo",
+           result->Event.TeamPlacement + 1, frames / 30);
   }
 }
 
@@ -82,37 +124,57 @@ TEST_F(SeenMatch, AnswersInTheNextFrameAtAnyDelay) {
       const int frame = match.GetCurrentFrame();
       while (match.GetCurrentFrame() == frame) Engine::Tick(Frame);
     };
-    const Node& knob = *Node::FindByName("PadArea/Knob");
-    const Vector2 rest(300, 300);
-    Input::Down(rest);
-    step();
-    const Vector3 before = knob.Position();
+    const auto isAt = [](const char* name, Vector2 place) {
+      return glm::distance(MiddleOf(*Node::FindByName(name)), place) < 1;
+    };
+    const Vector2 thumb(300, 300), attack = MiddleOf(*Node::FindByName("Thumbs/Primary"));
+    const Vector2 down(0, -90), up(0, 90);
+    const Node& ring = visual.RingAroundPlayer->Owner();
+    const float size = ring.Scale.x;
+    const struct {
+      const char* What;
+      Vector2 From, Pull;
+      std::function<bool()> Answers;
+    } rows[] = {
+        {"ring", attack, Vector2(0), [&] { return ring.Scale.x > 1.05f * size; }},
+        {"pad", thumb, down,
+         [&] { return isAt("PadArea/Base", thumb) && isAt("PadArea/Knob", thumb + down); }},
+        {"movement arrow", thumb, down,
+         [&] {
+           const auto& arrow = *visual.MovementDirectionRenderer;
+           return arrow.IsEnabled() && arrow.Owner().LocalPosition().y < -0.5f;
+         }},
+        {"aim", attack, up,
+         [&] {
+           const auto& cone = *visual.AttackDirection;
+           return cone.IsEnabled() && (cone.Owner().WorldRotation() * Vector3(0, 1, 0)).y > 0.9f;
+         }},
+    };
+    for (const auto& row : rows) {
+      EXPECT_FALSE(row.Answers()) << row.What;
+      Input::Down(row.From);
+      if (row.Pull != Vector2(0)) {
+        // A finger slips a little before it is known to pull.
+        step();
+        Input::Move(row.From + row.Pull / 2.0f);
+        step();
+        Input::Move(row.From + row.Pull);
+      }
+      step();
+      EXPECT_TRUE(row.Answers()) << row.What << " at " << latency.count() << " ms";
+      Input::Up(row.From + row.Pull);
+      // What it was pressed for ends first.
+      PlayTo(match.GetCurrentFrame() + 60);
+    }
+
+    // The animal itself begins after the delay that server and phone agree on.
     const hux::Vector2D start = player.GetCurrentState().Position;
     const int begins = match.GetCurrentFrame(), delay = match.GetInputFrameDelay();
-    Input::Move(rest - Vector2(0, 110));
-    step();
-    EXPECT_LT(knob.Position().y, before.y - 50) << latency.count();
-    EXPECT_TRUE(visual.MovementDirectionRenderer->IsEnabled()) << latency.count();
-    EXPECT_LT(visual.MovementDirectionRenderer->Owner().LocalPosition().y, -0.5f) << latency.count();
-    // It acts after the delay that server and phone agree on.
+    Input::Down(thumb);
+    Input::Move(thumb + down);
     while (player.GetCurrentState().Position == start && match.GetCurrentFrame() < begins + 60) step();
     EXPECT_LE(match.GetCurrentFrame(), begins + delay + 2) << latency.count();
-    Input::Up(rest);
-    step();
-
-    const Node& attack = *Node::FindByName("Thumbs/Primary");
-    const auto corners = attack.Corners();
-    const Vector2 middle = Vector2(corners[0] + corners[2]) / 2.0f;
-    Input::Down(middle, 1);
-    step();
-    // A finger slips a little before it is known to pull.
-    Input::Move(middle + Vector2(0, 45), 1);
-    step();
-    Input::Move(middle + Vector2(0, 90), 1);
-    step();
-    EXPECT_TRUE(visual.AttackDirection->IsEnabled()) << latency.count();
-    Input::Up(middle, 1);
-    step();
+    Input::Up(thumb);
   }
 }
 

@@ -111,6 +111,11 @@ void DrawRoundButton(const Paint& paint, bool isPressed, int pearls = 0) {
     sketch.Fill(Circle(at, 7.5f), Hex(paint.Edge));
     sketch.Fill(Circle(at, 5.5f), Color(1));
   }
+  if (paint.Name == std::string_view("locked")) {
+    const Shape shackle = Without(Circle({80, 94}, 23), Circle({80, 94}, 12));
+    sketch.Fill(Both(RoundBox({53, 50}, {107, 92}, 9), shackle), Hex("#E4E7F2"));
+    sketch.Fill(Both(Circle({80, 76}, 6), Stroke({80, 66}, {80, 76}, 6)), Hex(paint.Edge));
+  }
   Save(std::string("ui/button-rarity-") + paint.Name + (isPressed ? "-pressed" : ""), sketch.Done());
 }
 

@@ -10,6 +10,7 @@
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "platform/input/Screen.h"
 #include "platform/scene/Time.h"
 #include "utils/MathUtil.h"
 
@@ -26,11 +27,11 @@ void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
   if (Owner().IsActiveSelf() != isShown) Owner().SetActive(isShown);
   Canvas* canvas = Owner().GetInParents<Canvas>();
   if (!isShown || !canvas) return;
-  constexpr float Margin = 46;
-  const Vector2 size = camera->PixelSize();
-  const Vector2 screen =
-      glm::clamp(Vector2(camera->ToScreen(Vector3(*target, 0))), Vector2(Margin), size - Margin);
-  Owner().SetPosition(canvas->ToWorld(screen));
+  const float size = Owner().Size().x * Screen::Size.x / canvas->Owner().Size().x, margin = 0.55f * size;
+  const Vector2 edge = glm::clamp(Vector2(camera->ToScreen(Vector3(*target, 0))), Screen::SafeMin + margin,
+                                  Screen::SafeMax - margin);
+  const Compass* compass = GameController::Get()->Compass.Get();
+  Owner().SetPosition(canvas->ToWorld(compass ? compass->FindRoom(edge, size) : edge));
   // Two beats a second.
   const double left = _combatEnds - Time::SinceStart();
   const double beat = left > 0 ? std::abs(std::sin(left * 2 * std::numbers::pi)) : 0;
@@ -47,6 +48,24 @@ void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
 void CompassNeedle::ShowCombat() {
   constexpr double Seconds = 3;
   if (Time::SinceStart() >= _combatEnds) _combatEnds = Time::SinceStart() + Seconds;
+}
+
+Vector2 Compass::FindRoom(Vector2 place, float size) const {
+  for (const Handle<Node>& node : KeepsFree) {
+    if (!node || !node->IsActive()) continue;
+    const auto corners = node->Corners();
+    const Vector2 min = Vector2(corners[0]) - size / 2, max = Vector2(corners[2]) + size / 2;
+    if (place.x <= min.x || place.x >= max.x || place.y <= min.y || place.y >= max.y) continue;
+    // Towards the middle of the screen, on the shorter way.
+    const Vector2 free(min.x + max.x < Screen::Size.x ? max.x : min.x,
+                       min.y + max.y < Screen::Size.y ? max.y : min.y);
+    if (std::abs(free.x - place.x) <= std::abs(free.y - place.y)) {
+      place.x = free.x;
+    } else {
+      place.y = free.y;
+    }
+  }
+  return place;
 }
 
 void Compass::ShowCombat(const vexmoorcore::VornPlayer& mate) {

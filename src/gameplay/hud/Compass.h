@@ -28,6 +28,11 @@ class Compass : public Component {
  public:
   std::vector<Handle<CompassNeedle>> TeamMateNeedles, ShrineNeedles;
   Handle<CompassNeedle> LootBoothNeedle;
+  // Buttons and counters at the edge, which no needle covers.
+  std::vector<Handle<Node>> KeepsFree;
+
+  // The place near that one where something of that size covers none of these, in pixels.
+  Vector2 FindRoom(Vector2 place, float size) const;
 
   // Of the own team, without the local player.
   void ShowCombat(const vexmoorcore::VornPlayer& mate);
@@ -37,7 +42,8 @@ class Compass : public Component {
     using C = Compass;
     return describe::List(describe::Field("TeamMateNeedles", &C::TeamMateNeedles),
                           describe::Field("ShrineNeedles", &C::ShrineNeedles),
-                          describe::Field("LootBoothNeedle", &C::LootBoothNeedle));
+                          describe::Field("LootBoothNeedle", &C::LootBoothNeedle),
+                          describe::Field("KeepsFree", &C::KeepsFree));
   }
 
  private:

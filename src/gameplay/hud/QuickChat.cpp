@@ -67,7 +67,10 @@ void ChatPromptVisualizer::SetLocalizedParams(LocalizationParams& params, int ch
   if (chatId != VornChatType::PICK_UP || chatParameter <= 0) return;
   const auto* item = Match().GetGameConfig().GetLootConfig(chatParameter);
   const int rarity = item ? item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity) : 0;
-  const Color color = Match().SpriteMapper->GetRarityColor(rarity) * 255.0f + 0.5f;
+  const Vector3 own(Match().SpriteMapper->GetRarityColor(rarity));
+  // As dark as the white bubble needs.
+  const float lightness = glm::dot(own, Vector3(0.3f, 0.59f, 0.11f));
+  const Vector3 color = own * std::min(1.0f, 0.42f / lightness) * 255.0f + 0.5f;
   params.SetParameterValue("COLOR", fmt::format("#{:02X}{:02X}{:02X}", static_cast<int>(color.r),
                                                 static_cast<int>(color.g), static_cast<int>(color.b)));
   params.SetParameterValue("ITEM", fmt::format("ITEMS/{}", chatParameter));

@@ -49,26 +49,32 @@ void TouchInputDPad::ShowActive(bool active) {
   if (Knob) Knob->SetAlpha(active ? KnobAlphaActive : KnobAlphaInactive);
 }
 
+void TouchInputDPad::Show(Vector2 base, Vector2 knob) {
+  // Whatever they are anchored to.
+  BasePad->Owner().SetPosition(Area->ToWorld(Vector3(base, 0)));
+  Knob->Owner().SetPosition(Area->ToWorld(Vector3(knob, 0)));
+  _base = base;
+}
+
 void TouchInputDPad::OnPointerDown(const Touch& touch) {
-  const Vector3 at(ToArea(touch), 0);
-  BasePad->Owner().SetAnchoredPosition(at);
-  Knob->Owner().SetAnchoredPosition(at);
+  const Vector2 finger = ToArea(touch);
+  // Near the edge the pad stands beside the finger: there is room to run in every direction, and nobody runs
+  // before the finger moves.
+  const Vector2 base = glm::min(finger, Vector2(KnobRightmost, KnobTopmost) - _radius);
+  _besideFinger = base - finger;
+  Show(base, base);
   _dragging = true;
   ShowActive(true);
 }
 
 void TouchInputDPad::OnDrag(const Touch& touch) {
   if (!_dragging) return;
-  const Vector2 finger = ToArea(touch);
-  const Vector2 knob(std::min(finger.x, KnobRightmost), std::min(finger.y, KnobTopmost));
-  Vector2 base(BasePad->Owner().AnchoredPosition());
+  const Vector2 most(KnobRightmost, KnobTopmost);
+  const Vector2 knob = glm::min(ToArea(touch) + _besideFinger, most);
+  Vector2 base = _base;
   const float distance = glm::length(knob - base);
-  if (distance > _radius) {
-    // The base is kept inside only when it moves: a press near the edge would make the player run at once.
-    base = glm::min(knob - (knob - base) / distance * _radius, Vector2(KnobRightmost - _radius, -_radius));
-    BasePad->Owner().SetAnchoredPosition(Vector3(base, 0));
-  }
-  Knob->Owner().SetAnchoredPosition(Vector3(knob, 0));
+  if (distance > _radius) base = glm::min(knob - (knob - base) / distance * _radius, most - _radius);
+  Show(base, knob);
   _lastDrag = ClampDirections(knob - base, Style);
 }
 

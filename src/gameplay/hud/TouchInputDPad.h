@@ -58,9 +58,10 @@ class TouchInputDPad : public Component, public PressTarget, public DragTarget {
 
   Vector2 ToArea(const Touch& touch) const;
   void ShowActive(bool active);
+  void Show(Vector2 base, Vector2 knob);
 
   bool _dragging = false;
-  Vector2 _lastDrag{0};
+  Vector2 _lastDrag{0}, _base{0}, _besideFinger{0};
   Vector3 _startPos{0};
   float _radius = 0;
   Handle<Animator> _animator;

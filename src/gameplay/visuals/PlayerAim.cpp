@@ -337,7 +337,9 @@ void PlayerAim::UpdateAiming() {
   _facing = PlayerVisualizer::GetRotationFromState(state);
   const VornInput& seen = _player.MainPlayer ? _input : player.GetLastInput();
   const bool hasStick = seen.AttackJoystickStrength != 0;
-  if (hasStick && _player.Current.IsAiming) _facing = glm::degrees(Radians(seen.AttackJoystickRotation));
+  // The own finger is followed at once, others when their input acts.
+  if (hasStick && (_player.MainPlayer || _player.Current.IsAiming))
+    _facing = glm::degrees(Radians(seen.AttackJoystickRotation));
   if (!_player.MainPlayer) return;
 
   UpdateRing();

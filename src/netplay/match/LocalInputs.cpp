@@ -52,28 +52,30 @@ void LocalInputs::WriteInputs(int frame) {
 }
 
 void LocalInputs::AddConfirmedFrames() {
+  if (_message.confirmedStates) _spare = std::move(*_message.confirmedStates);
   _message.confirmedStates.reset();
   if (_session.GetFrameCounter() % ConfirmEveryFrames != 0) return;
-  std::vector<VornEntity*> toConfirm;
+  _toConfirm.clear();
   for (VornEntity* entity : _session.GetAllEntities()) {
     const VornPlayer* player = AsPlayer(entity);
     if (!entity->HasFrameToConfirm() && !(player && player->HasInputFrameToConfirm())) continue;
-    if (toConfirm.size() == ConfirmedStates::MaxEntities) {
+    if (_toConfirm.size() == ConfirmedStates::MaxEntities) {
       core::Loggers::NetworkUdp.Info("Not enough space to send update for more objects now");
       break;
     }
-    toConfirm.push_back(entity);
+    // The newest first; those of one frame stay in their order.
+    const auto isNewer = [](const VornEntity* a, const VornEntity* b) {
+      return a->GetLastReceivedUpdateFrame() > b->GetLastReceivedUpdateFrame();
+    };
+    _toConfirm.insert(std::upper_bound(_toConfirm.begin(), _toConfirm.end(), entity, isNewer), entity);
   }
-  _entitiesConfirmed = toConfirm.size();
-  if (toConfirm.empty()) return;
-  std::stable_sort(toConfirm.begin(), toConfirm.end(), [](const VornEntity* a, const VornEntity* b) {
-    return a->GetLastReceivedUpdateFrame() > b->GetLastReceivedUpdateFrame();
-  });
+  _entitiesConfirmed = _toConfirm.size();
+  if (_toConfirm.empty()) return;
 
-  ConfirmedStates confirmed;
-  for (VornEntity* entity : toConfirm) {
+  _confirmed.Entities.clear();
+  for (VornEntity* entity : _toConfirm) {
     VornPlayer* player = AsPlayer(entity);
-    auto& entry = confirmed.Entities.emplace_back();
+    auto& entry = _confirmed.Entities.emplace_back();
     entry.Id = entity->GetId();
     entry.IsPlayer = player != nullptr;
     if (entity->HasFrameToConfirm()) {
@@ -86,8 +88,8 @@ void LocalInputs::AddConfirmedFrames() {
     }
   }
   _stream.Reset();
-  confirmed.Write(_stream);
-  _stream.ToByteArray(_message.confirmedStates.emplace());
+  _confirmed.Write(_stream);
+  _stream.ToByteArray(_message.confirmedStates.emplace(std::move(_spare)));
 }
 
 }  // namespace nimbrel::netplay

@@ -2,9 +2,11 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <vector>
 
 #include "engine/vexmoorcore/io/VornInput.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "netplay/match/MatchPackets.h"
 #include "netplay/messages/GameServerMessage.h"
 
 namespace nimbrel::netplay {
@@ -51,6 +53,10 @@ class LocalInputs {
   hux::HuxBitStream _stream;
   gameserver::GameServerMessage _message;
   std::size_t _entitiesConfirmed = 0;
+  // Kept from one confirmation to the next for their memory.
+  std::vector<vexmoorcore::VornEntity*> _toConfirm;
+  ConfirmedStates _confirmed;
+  core::Bytes _spare;
 };
 
 }  // namespace nimbrel::netplay
