@@ -15,7 +15,7 @@ using platform::Device;
 using services::GameService;
 
 bool AchievementState::ShouldAskForAchievements() const {
-  return services::Clock::Now() - LastAskedForAchievements >= std::chrono::minutes(1);
+  return services::Clock::Steady().Now() - LastAskedForAchievements >= std::chrono::minutes(1);
 }
 
 void AchievementState::CheckForCompletedAchievementsAndUpdateGameServices() const {

@@ -16,10 +16,11 @@ namespace nimbrel::vexmoor::model {
 class Deadline {
  public:
   int GetSecondsLeft() const {
-    const auto left = std::chrono::duration_cast<std::chrono::seconds>(_end - services::Clock::Now());
+    const auto left =
+        std::chrono::duration_cast<std::chrono::seconds>(_end - services::Clock::Steady().Now());
     return static_cast<int>(std::clamp<std::int64_t>(left.count(), 0, std::numeric_limits<int>::max()));
   }
-  void SetSecondsLeft(int seconds) { _end = services::Clock::Now() + std::chrono::seconds(seconds); }
+  void SetSecondsLeft(int seconds) { _end = services::Clock::Steady().Now() + std::chrono::seconds(seconds); }
 
  private:
   core::Time _end{};

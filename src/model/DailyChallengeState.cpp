@@ -19,7 +19,7 @@ int Clamp(std::int64_t number) {
 }
 
 std::int64_t SecondsSince(core::Time time) {
-  return std::chrono::duration_cast<seconds>(Clock::Now() - time).count();
+  return std::chrono::duration_cast<seconds>(Clock::Steady().Now() - time).count();
 }
 
 }  // namespace
@@ -34,11 +34,11 @@ int DailyChallengeState::GetTimeSinceTimestampUpdate() const {
 }
 
 bool DailyChallengeState::CanRefreshDailyChallenges() const {
-  return Clock::Now() - _lastRefreshedDailyChallenges >= seconds(60);
+  return Clock::Steady().Now() - _lastRefreshedDailyChallenges >= seconds(60);
 }
 
 void DailyChallengeState::RefreshDailyChallengeTimestamp() {
-  _lastRefreshedDailyChallenges = Clock::Now();
+  _lastRefreshedDailyChallenges = Clock::Steady().Now();
 }
 
 void DailyChallengeState::UpdateWithGameServerValues(const std::vector<int>& ids,

@@ -98,7 +98,7 @@ void FriendsState::RemoveFriendFromAllLists(const std::string& playerId) {
 }
 
 void FriendsState::AddPartyInvite(PartyInvite invite) {
-  invite.ReceivedAtTimestamp = services::Clock::Now();
+  invite.ReceivedAtTimestamp = services::Clock::Steady().Now();
   _partyInvites.push_back(std::move(invite));
 }
 
@@ -108,7 +108,7 @@ const std::vector<records::PartyInvite>& FriendsState::GetPartyInvites() {
 }
 
 bool FriendsState::RemoveTimedOutPartyInvites() {
-  const core::Time now = services::Clock::Now();
+  const core::Time now = services::Clock::Steady().Now();
   return std::erase_if(_partyInvites, [=](const PartyInvite& one) {
            return now - one.ReceivedAtTimestamp >= InvitesLast;
          }) > 0;

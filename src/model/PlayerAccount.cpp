@@ -26,7 +26,7 @@ using records::StoreConfiguration;
 int GetSecondsLeft(std::int64_t milliseconds, core::Time sampledAt) {
   if (milliseconds <= 0) return 0;
   const auto passed =
-      std::chrono::duration_cast<std::chrono::milliseconds>(services::Clock::Now() - sampledAt);
+      std::chrono::duration_cast<std::chrono::milliseconds>(services::Clock::Steady().Now() - sampledAt);
   const std::int64_t left = (milliseconds - passed.count()) / 1000;
   return static_cast<int>(std::clamp<std::int64_t>(left, 0, std::numeric_limits<int>::max()));
 }
@@ -223,11 +223,11 @@ int PlayerAccount::GetClaimableProgressionPathLeague() const {
 }
 
 bool PlayerAccount::ShouldRequestProgressionPathStatus() const {
-  return services::Clock::Now() - _lastRequestedProgressionPathStatus > std::chrono::seconds(60);
+  return services::Clock::Steady().Now() - _lastRequestedProgressionPathStatus > std::chrono::seconds(60);
 }
 
 void PlayerAccount::RequestedProgressionPathStatus() {
-  _lastRequestedProgressionPathStatus = services::Clock::Now();
+  _lastRequestedProgressionPathStatus = services::Clock::Steady().Now();
 }
 
 // ---------------------------------------------------------------- quests and rewards of the day

@@ -26,7 +26,7 @@ const PlayerAccount& Account() {
 }
 
 int SecondsSince(core::Time time) {
-  const auto passed = std::chrono::duration_cast<std::chrono::seconds>(Clock::Now() - time);
+  const auto passed = std::chrono::duration_cast<std::chrono::seconds>(Clock::Steady().Now() - time);
   return static_cast<int>(std::clamp<std::int64_t>(passed.count(), 0, std::numeric_limits<int>::max()));
 }
 
@@ -66,7 +66,7 @@ void VexAnalytics::CheckDependencies(std::function<void()> done) {
 // ---------------------------------------------------------------- a match
 
 void VexAnalytics::StartedGame(int partySize) {
-  Counters.GameStartedAt = Clock::Now();
+  Counters.GameStartedAt = Clock::Steady().Now();
   const bool isFull = partySize == 3;
   LogSimpleEvent(partySize == 0 ? "started_solo_game"
                  : isFull       ? "started_full_friend_game"
@@ -160,7 +160,7 @@ void VexAnalytics::CreateNewUser() {
 
 void VexAnalytics::OnboardingFirstUdp() {
   LogSimpleEvent("onboarding_received_game_udp");
-  Counters.OnboardingFirstUdpAt = Clock::Now();
+  Counters.OnboardingFirstUdpAt = Clock::Steady().Now();
 }
 
 void VexAnalytics::OnboardingGotStartMessage() {

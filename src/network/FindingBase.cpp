@@ -68,9 +68,8 @@ void FindingBase::SetState(FindingGameState state) {
 
 bool FindingBase::TakeStartTap() {
   core::Time& last = Storage::Instance().PlayerAccount->LastStartGameClickTime;
-  const core::Time now = Clock::Now();
-  // The device's time may have been set back since.
-  if (std::chrono::abs(now - last) <= std::chrono::seconds(1)) return false;
+  const core::Time now = Clock::Steady().Now();
+  if (now - last <= std::chrono::seconds(1)) return false;
   last = now;
   return true;
 }

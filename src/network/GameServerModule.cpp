@@ -101,7 +101,7 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
       const GameStateUpdate& update = *message.gameStateUpdate;
       state.Settings = {update.gameMode, update.mapId};
       _phase = update.state;
-      _phaseBegan = Clock::Now();
+      _phaseBegan = Clock::Steady().Now();
       if (_phase != Phase::START) break;
       state.StartGameWatch(Clock::Now(), _talk->GetStartOffset());
       state.CreateNewGameSession(update.mapId, update.gameMode, update.sessionSeed,

@@ -103,7 +103,7 @@ void PartyModule::Send(const PartyServerMessage& message) {
 void PartyModule::OnFrame() {
   // Invites get old by themselves: those of others, and the player's own.
   if (Storage::Instance().FriendsState->RemoveTimedOutPartyInvites()) Screens::OnInboxChanged();
-  const auto isOver = [](const PendingInvite& one) { return one.TimedOutAt < Clock::Now(); };
+  const auto isOver = [](const PendingInvite& one) { return one.TimedOutAt < Clock::Steady().Now(); };
   if (std::erase_if(_pendingInvites, isOver) > 0) OnPartyChanged();
   if (!_socket) return;
   if (_socket->IsConnected()) {
@@ -145,7 +145,7 @@ void PartyModule::HandleMessage(const PartyServerMessage& message) {
   if (message.chatMessage) {
     return AddChatLine({PartyMessageType::Chat,
                         {message.chatMessage->playerId, message.chatMessage->messageText},
-                        Clock::Now()});
+                        Clock::Steady().Now()});
   }
   if (!InParty()) return;
   if (message.playerJoinedMessage) {
@@ -191,7 +191,7 @@ void PartyModule::OnPlayerJoined(const PlayerLobbyState& player) {
   } else {
     _party->AddPlayer(player);
     Loggers::Party.Debug("Player joined: {0}", player.username);
-    AddChatLine({PartyMessageType::Joined, {player.username}, Clock::Now()});
+    AddChatLine({PartyMessageType::Joined, {player.username}, Clock::Steady().Now()});
   }
   RemovePendingInvite(player.playerId);
   OnPartyChanged();
@@ -208,12 +208,12 @@ void PartyModule::OnPlayerLeft(const std::string& playerId) {
     return LeaveParty();
   }
   OnPartyChanged();
-  if (name) AddChatLine({PartyMessageType::Left, {*name}, Clock::Now()});
+  if (name) AddChatLine({PartyMessageType::Left, {*name}, Clock::Steady().Now()});
   // The others may have waited for this one only.
   if (IsPartyLeader() && _party->Count() > 1) CheckIfEveryoneIsReady();
   // A leader who is left alone stays, and can invite others.
   if (wasLeader) return;
-  if (IsPartyLeader()) AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Now()});
+  if (IsPartyLeader()) AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Steady().Now()});
   LeaveWhenAlone();
 }
 
@@ -269,7 +269,7 @@ void PartyModule::InviteFriendToParty(const std::string& friendId) {
     _inviteBacklog.push_back(friendId);
   }
   if (!HasPlayerPendingInvite(friendId))
-    _pendingInvites.push_back({friendId, Clock::Now() + std::chrono::minutes(1)});
+    _pendingInvites.push_back({friendId, Clock::Steady().Now() + std::chrono::minutes(1)});
 }
 
 void PartyModule::SendInvite(const std::string& friendId) {
@@ -386,7 +386,7 @@ void PartyModule::SendChatMessage(const std::string& text) {
   PartyServerMessage message{.type = MessageType::CHAT};
   message.chatMessage = {.playerId = LocalPlayerId(), .messageText = text};
   Send(message);
-  KeepChatLine({PartyMessageType::Chat, {LocalPlayerId(), text}, Clock::Now()});
+  KeepChatLine({PartyMessageType::Chat, {LocalPlayerId(), text}, Clock::Steady().Now()});
 }
 
 void PartyModule::KeepChatLine(ChatMessageBacklog line) {

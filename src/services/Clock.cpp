@@ -10,9 +10,13 @@ using platform::Device;
 // Between 1970 and the beginning of core::Time.
 constexpr core::Ticks UnixEpoch = std::chrono::seconds(62'135'596'800);
 
+core::Time ToTime(Device::Moment moment) {
+  return core::Time(UnixEpoch + std::chrono::floor<core::Ticks>(moment.time_since_epoch()));
+}
+
 class SteadyClock final : public core::Clock {
  public:
-  core::Time Now() const override { return Device::UtcClock ? services::Clock::Now() : _system.Now(); }
+  core::Time Now() const override { return Device::UtcClock ? ToTime(Device::UtcClock()) : _system.Now(); }
 
  private:
   core::SystemClock _system;
@@ -21,7 +25,7 @@ class SteadyClock final : public core::Clock {
 }  // namespace
 
 core::Time Clock::Now() {
-  return core::Time(UnixEpoch + std::chrono::floor<core::Ticks>(Device::UtcNow().time_since_epoch()));
+  return ToTime(Device::UtcNow());
 }
 
 std::tm Clock::Local(core::Time time) {

@@ -9,12 +9,12 @@ namespace nimbrel::vexmoor::services {
 // (tests/support/TestClock.h).
 class Clock {
  public:
-  // UTC, as the device shows it: for dates that are kept, and for what the server counts down. It jumps when
-  // somebody corrects the device.
+  // UTC, as the device shows it: for dates that are kept or shown. It jumps when somebody corrects the
+  // device.
   static core::Time Now();
   // The same as a clock on the wall here shows it.
   static std::tm Local(core::Time time = Now());
-  // Never jumps: for whatever waits, gives up, or keeps time with a server.
+  // Never jumps: for whatever waits, gives up, gets old, or keeps time with a server.
   static const core::Clock& Steady();
 };
 

@@ -144,6 +144,28 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
   munmap(saved, sizeof(std::atomic<int>));
 }
 
+// Players do that, and phones themselves when they find a network.
+TEST_F(StorageTest, NothingGetsOldOrYoungWhenTheDeviceIsSet) {
+  const core::Time now = vexmoor::services::Clock::Steady().Now();
+  Account().NextCrownBoxTimeMillis = 90'000;
+  Data().DailyChallengeState->SecondsUntilNextUnlock = 90;
+  *Data().StoreState = {{{1, 2005, 150, 0, 0, 90}}, {}, now};
+  Account().NextCrownBoxSampleTime = Data().DailyChallengeState->UnlockTimeSampledAt = now;
+  Account().BonusXpTimeLeft.SetSecondsLeft(90);
+  for (const auto change : {std::chrono::hours(30), std::chrono::hours(-60)}) {
+    Data().FriendsState->AddPartyInvite({"A", "", "s", "1"});
+    Account().RequestedProgressionPathStatus();
+    Clock.SetDevice(change);
+    EXPECT_EQ(Account().SecondsToNextDailyGacha(), 90);
+    EXPECT_EQ(Data().DailyChallengeState->SecondsToNextUnlock(), 90);
+    EXPECT_EQ(Data().StoreState->GetSecondsLeft(Data().StoreState->activeSales[0]), 90);
+    EXPECT_EQ(Account().BonusXpTimeLeft.GetSecondsLeft(), 90);
+    EXPECT_EQ(Data().FriendsState->GetPartyInvites().size(), 1u);
+    EXPECT_FALSE(Account().ShouldRequestProgressionPathStatus());
+    Data().FriendsState->RemoveAllGameInvitesFrom("A");
+  }
+}
+
 TEST_F(StorageTest, OnboardingCountsUnderItsOldKeys) {
   OnboardingState& state = *Data().VexOnboardingState;
   EXPECT_TRUE(state.FirstOnboardingGame());

@@ -15,7 +15,10 @@ class TestClock {
     Set(now);
     platform::Device::UtcClock = [this] { return _now; };
   }
-  ~TestClock() { platform::Device::UtcClock = nullptr; }
+  ~TestClock() {
+    platform::Device::UtcClock = nullptr;
+    platform::Device::UtcChange = {};
+  }
   TestClock(const TestClock&) = delete;
   TestClock& operator=(const TestClock&) = delete;
 
@@ -24,6 +27,8 @@ class TestClock {
     _now = platform::Device::Moment(core::ParseTime(now).value() - core::ParseTime(Epoch).value());
   }
   void Advance(core::Ticks by) { _now += by; }
+  // Somebody sets the device's date and time; no time passes.
+  static void SetDevice(core::Ticks by) { platform::Device::UtcChange += by; }
 
  private:
   platform::Device::Moment _now;

@@ -85,7 +85,7 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     if (DailyGachaQuest) {
       account.CrownBoxQuest = records::Quest::CreateCrownBoxQuest(quests, *DailyGachaQuest);
       account.NextCrownBoxTimeMillis = SecondsToNewDailyQuest * 1000;
-      account.NextCrownBoxSampleTime = services::Clock::Now();
+      account.NextCrownBoxSampleTime = services::Clock::Steady().Now();
       if (DailyGachaQuest->state == records::Quest::State::Completed)
         VexAnalytics::LogSimpleEvent("chestquest_completed");
     }
@@ -105,13 +105,13 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     Storage& storage = Storage::Instance();
     storage.DailyChallengeState->DailyChallenges = std::move(DailyChallenges);
     storage.DailyChallengeState->SecondsUntilNextUnlock = SecondsToNextDailyChallengeUnlock;
-    storage.DailyChallengeState->UnlockTimeSampledAt = services::Clock::Now();
+    storage.DailyChallengeState->UnlockTimeSampledAt = services::Clock::Steady().Now();
     storage.FriendsState->SetFriends(std::move(Friends), std::move(FriendRequests));
     storage.FriendsState->ApplyFriendStateChanges();
     model::FriendsState::RecalculateFriendNotifications();
     storage.Settings->HideNewsFeed = HideNewsFeed;
     Screens::NewsFeedUrl = std::move(NewsFeedUrl);
-    *storage.StoreState = {std::move(ActiveSales), std::move(SpecialOffer), services::Clock::Now()};
+    *storage.StoreState = {std::move(ActiveSales), std::move(SpecialOffer), services::Clock::Steady().Now()};
     if (LanguageCode && *LanguageCode != Localisation::CurrentLanguage() &&
         Localisation::SetLanguage(*LanguageCode))
       Config::OnLanguageChange();

@@ -33,7 +33,7 @@ void StoreChallenges(records::DailyChallenges& challenges, std::int64_t secondsT
   model::DailyChallengeState& state = *Storage::Instance().DailyChallengeState;
   state.DailyChallenges = std::move(challenges);
   state.SecondsUntilNextUnlock = secondsToNext;
-  state.UnlockTimeSampledAt = Clock::Now();
+  state.UnlockTimeSampledAt = Clock::Steady().Now();
 }
 
 struct GetQuestsResponse : records::GetQuestsResponse {
@@ -41,11 +41,11 @@ struct GetQuestsResponse : records::GetQuestsResponse {
     const auto definitions = Config::Instance()->QuestConfig;
     Account().SetQuests(records::CreateQuests(definitions, QuestProgressions));
     model::DailyChallengeState& challenges = *Storage::Instance().DailyChallengeState;
-    challenges.UnlockTimeSampledAt = Clock::Now();
+    challenges.UnlockTimeSampledAt = Clock::Steady().Now();
     challenges.SecondsUntilNextUnlock = SecondsUntilNextQuestUnlock;
     if (!DailyCrownQuest) return;
     Account().CrownBoxQuest = Quest::CreateCrownBoxQuest(definitions, *DailyCrownQuest);
-    Account().NextCrownBoxSampleTime = Clock::Now();
+    Account().NextCrownBoxSampleTime = Clock::Steady().Now();
     Account().NextCrownBoxTimeMillis = SecondsTilNextDailyCrownQuest * 1000;
     if (DailyCrownQuest->state == Quest::State::Completed)
       VexAnalytics::LogSimpleEvent("chestquest_completed");

@@ -39,7 +39,7 @@ void SetBalances(const records::CurrencyMap& balances) {
 // The quest of the day is over; the next one comes later.
 void FinishCrownBoxQuest(std::int64_t millisecondsToNext) {
   Account().CrownBoxQuest->progression.state = Quest::State::Done;
-  Account().NextCrownBoxSampleTime = Clock::Now();
+  Account().NextCrownBoxSampleTime = Clock::Steady().Now();
   Account().NextCrownBoxTimeMillis = millisecondsToNext;
 }
 

@@ -104,6 +104,7 @@ void Device::Reset() {
   NetworkProbe = nullptr;
   LinkOpener = nullptr;
   UtcClock = nullptr;
+  UtcChange = {};
 }
 
 std::shared_ptr<ScreenKeyboard> ScreenKeyboard::Open(std::string text) {

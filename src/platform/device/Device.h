@@ -56,8 +56,10 @@ class Device {
   // UTC. A test can put another clock in its place.
   using Moment = std::chrono::system_clock::time_point;
   static inline std::function<Moment()> UtcClock;
+  // As if somebody had set the device's time by so much since the app started: for tests.
+  static inline Moment::duration UtcChange{};
   static Moment UtcNow() {
-    return UtcClock ? UtcClock() : std::chrono::system_clock::now();
+    return (UtcClock ? UtcClock() : std::chrono::system_clock::now()) + UtcChange;
   }
   // As a clock on the wall here shows it.
   static std::tm LocalTime(Moment moment);

@@ -116,7 +116,8 @@ void MapTipsScene::SetCharactersLookAt(bool atPlayer) {
 Routine MapTipsScene::CountDown() {
   const auto rules = config::Config::Instance()->VornGameConfig;
   const GameServerModule* const server = GameServerModule::Get();
-  const core::Ticks passed = server ? services::Clock::Now() - server->GetPhaseBegan() : core::Ticks(0);
+  const core::Ticks passed =
+      server ? services::Clock::Steady().Now() - server->GetPhaseBegan() : core::Ticks(0);
   const int voteTime = _isResolved ? 0 : GetVoteTimeLeft(rules->VotingTime, passed);
   SetCharactersLookAt(true);
   Show(VotingTextLabel, voteTime > 0);

@@ -41,7 +41,8 @@ void ChatCellContainer::Set(const PartyChatLine& line, const gameplay::VornSprit
   vexapp::StringUtils::RightAdjustTextIfContainsArabic(line.Text, ChatText.Get());
   if (Username) Username->Text = line.Username;
   ChatBubbleBackground->Tint = mapper.GetTeamMateLightColor(line.MateIndex, line.IsMine);
-  const auto age = std::chrono::duration_cast<std::chrono::seconds>(services::Clock::Now() - line.Timestamp);
+  const auto age =
+      std::chrono::duration_cast<std::chrono::seconds>(services::Clock::Steady().Now() - line.Timestamp);
   TimestampText->Owner().Get<LocalizationParams>()->SetParameterValue(
       "TIME", vexapp::StringUtils::FormatTime(age.count()));
   if (age < std::chrono::minutes(1)) TimestampText->Owner().Get<Localize>()->SetTerm("CHAT/JUST_NOW");

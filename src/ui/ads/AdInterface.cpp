@@ -19,7 +19,7 @@ namespace {
 AdInterface instance;
 
 double SecondsSince(core::Time time) {
-  return std::chrono::duration<double>(Clock::Now() - time).count();
+  return std::chrono::duration<double>(Clock::Steady().Now() - time).count();
 }
 
 }  // namespace
@@ -71,7 +71,7 @@ void AdInterface::ShowVideo(Claim claim, VideoType videoType) {
   VexAnalytics::PressStartToWatchRewardedVideo(
       describe::EnumName(videoType),
       std::exchange(_firstVideo, false) ? -1.0 : SecondsSince(_videoAdWatchedTimestamp));
-  _videoAdWatchedTimestamp = Clock::Now();
+  _videoAdWatchedTimestamp = Clock::Steady().Now();
   if (AdServiceHandler::OnMusic) AdServiceHandler::OnMusic(true);
   handler->ShowBlockingWaitScreen();
   if (handler->IsVideoReady()) {
@@ -93,7 +93,7 @@ bool AdInterface::IsInterstitialReady() {
 
 void AdInterface::ShowInterstitial() {
   Loggers::Ads.Trace("{0}", "Show interstitial");
-  _interstitialAdWatchedTimestamp = Clock::Now();
+  _interstitialAdWatchedTimestamp = Clock::Steady().Now();
   if (AdServiceHandler* const handler = Handler()) handler->ShowInterstitial();
 }
 

@@ -77,7 +77,7 @@ bool AdServiceHandler::IsVideoReady() const {
 }
 
 void AdServiceHandler::TryToCacheNewVideo() {
-  const core::Time now = Clock::Now();
+  const core::Time now = Clock::Steady().Now();
   if (now - _lastAutoCacheTry <= std::chrono::seconds(30)) return;
   CacheVideo();
   _lastAutoCacheTry = now;
