@@ -57,10 +57,7 @@ void FillBox(int crowns, State state) {
 }
 
 const Example quests("quests", FillQuests);
-const Example noQuests("quests/none", [] {
-  FillQuests();
-  Storage::Instance().PlayerAccount->SetQuests({});
-});
+const Example lockedQuests("quests/locked", [] {});
 const Example box("mainmenu/box", [] { FillBox(5, State::InProgress); });
 const Example fullBox("mainmenu/fullbox", [] { FillBox(12, State::Completed); });
 const Example nextBox("mainmenu/nextbox", [] { FillBox(0, State::Done); });

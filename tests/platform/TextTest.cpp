@@ -78,9 +78,13 @@ TEST_F(TextTest, WordsBeginWhereTheLanguageDoes) {
     look.Text = text;
     look.Font = Font::Default();
     look.Room = Vector2(600, 100);
+    look.Wraps = false;
     look.BeginsRight = LinesBeginRight();
     Block.Lay(look);
     EXPECT_EQ(Block.Pieces().front().At.x > 300, isAtRight) << text;
+    look.Wraps = true;
+    Block.Lay(look);
+    EXPECT_EQ(Block.Pieces().front().At.x > 300, isAtRight && text != "ab 1") << text;
   }
 }
 

@@ -175,4 +175,28 @@ TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
   Errors.clear();  // nobody is connected
 }
 
+TEST_F(SocialScreen, ASearchSaysWhatHasBecomeOfIt) {
+  Touch("Tabs/Friends");
+  scenes::FriendsPage& page = *Node::FindComponent<scenes::FriendsPage>();
+  const auto said = [&] { return page.noResults->Owner().IsActive() ? page.noResults->Term() : ""; };
+  const auto search = [&] {
+    page.searchInput->SetText("Bob");
+    page.Search();
+    EXPECT_EQ(said(), "");
+  };
+  page.ShowSearch();
+  EXPECT_EQ(said(), "FRIENDS/SEARCH_HINT");
+  search();
+  page.ErrorCallback(records::PlayerSearchResponse());
+  EXPECT_EQ(said(), "MISC/TRY_AGAIN_LATER_BODY");
+  search();
+  page.SuccessCallback(records::PlayerSearchResponse());
+  EXPECT_EQ(said(), "FRIENDS/NO_PLAYER_FOUND_WARNING_LABEL");
+  search();
+  TickFor(9);
+  EXPECT_EQ(said(), "MISC/TRY_AGAIN_LATER_BODY");
+  network::SocialServer::Instance().Reset();
+  Errors.clear();  // nobody is connected
+}
+
 }  // namespace

@@ -74,7 +74,8 @@ struct Desk {
   std::vector<FriBidiCharType> Types;
   std::vector<FriBidiBracketType> Brackets;
   std::vector<FriBidiLevel> Levels;
-  bool HasWords = false;
+  // Whether there are any letters, and any that run to the left.
+  bool HasWords = false, RunsLeft = false;
 
   void Clear() {
     Letters.clear();
@@ -83,7 +84,7 @@ struct Desk {
     Glyphs.clear();
     Lines.clear();
     Scales.clear();
-    HasWords = false;
+    HasWords = RunsLeft = false;
   }
 };
 Desk& desk = *new Desk;
@@ -237,8 +238,10 @@ void FindLevels(std::vector<Letter>& letters, std::size_t from, std::size_t to) 
   brackets.resize(to - from);
   levels.resize(to - from);
   fribidi_get_bidi_types(characters.data(), count, types.data());
-  desk.HasWords =
-      desk.HasWords || std::ranges::any_of(types, [](auto type) { return FRIBIDI_IS_LETTER(type); });
+  for (const FriBidiCharType type : types) {
+    desk.HasWords = desk.HasWords || FRIBIDI_IS_LETTER(type);
+    desk.RunsLeft = desk.RunsLeft || (FRIBIDI_IS_LETTER(type) && FRIBIDI_IS_RTL(type));
+  }
   fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
   FriBidiParType base = FRIBIDI_PAR_ON;
   if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &base, levels.data()) == 0)
@@ -513,7 +516,8 @@ void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
   }
 
   Vector2 align = look.Align;
-  if (look.BeginsRight && align.x == 0 && (desk.HasWords || letters.empty())) align.x = 1;
+  if (look.BeginsRight && align.x == 0 && ((look.Wraps ? desk.RunsLeft : desk.HasWords) || letters.empty()))
+    align.x = 1;
 
   // A line is as high as its largest letters; the first starts at its ascent.
   const FontFace& main = *look.Font->Faces.front();

@@ -27,7 +27,7 @@ struct TextLook {
   Vector2 Align{0, 1};
   const std::vector<std::shared_ptr<const Sprite>>* Pictures = nullptr;
   // Words that would begin at the left begin at the right. Numbers stay where they are, since they belong to
-  // what stands beside them.
+  // what stands beside them, and so does what is broken into lines and has no letters that run to the left.
   bool BeginsRight = false;
 };
 

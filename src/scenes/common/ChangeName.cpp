@@ -24,6 +24,7 @@ void ChangeName::OnEnable() {
   // An answer may never have come.
   _waitingForServer = false;
   if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return Say("", "");
+  UsernernameInputField->SetText(Storage::Instance().PlayerAccount->GetUsername());
   UsernernameInputField->Interactable = false;
   ChangeNameButton->SetActive(false);
   acceptNameButton->SetIsInteractable(false);

@@ -1,5 +1,6 @@
 #include "scenes/menu/QuestScene.h"
 
+#include "config/Config.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
@@ -39,7 +40,11 @@ void QuestScene::ShowQuests() {
     if (i < DailyQuestEmptyCells.size()) DailyQuestEmptyCells[i]->SetActive(i >= _shown.size());
   }
   const int left = Storage::Instance().DailyChallengeState->SecondsToNextUnlock();
-  TimeUntilNewQuest->Owner().Parent()->SetActive(left > 0);
+  const bool areLocked =
+      _shown.empty() && !config::Config::Instance()->AwardConfig->HasUnlockedQuests(
+                            Storage::Instance().PlayerAccount->GetTotalProgressionRating());
+  TimeUntilNewQuest->Owner().Get<Localize>()->SetTerm(areLocked ? "QUESTS/LOCKED" : "QUESTS/NEW_IN");
+  TimeUntilNewQuest->Owner().Parent()->SetActive(areLocked || left > 0);
   TimeUntilNewQuest->SetSecondsRemaining(left, true, true);
 }
 

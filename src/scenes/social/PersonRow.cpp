@@ -28,6 +28,7 @@ void PersonRow::Show(std::string_view playerId, std::string_view name, int icon)
   _onYes = _onNo = nullptr;
   Yes->Owner().SetActive(false);
   No->Owner().SetActive(false);
+  FitWords();
 }
 
 void PersonRow::Show(const records::Friend& one) {
@@ -49,6 +50,16 @@ void PersonRow::Set(ui::VornButton& button, Image& sign, Action& own, const Butt
   button.Owner().Get<Image>()->Sprite = look.Button;
   sign.Sprite = look.Sign;
   button.Owner().SetActive(true);
+  FitWords();
+}
+
+// They end where the buttons begin.
+void PersonRow::FitWords() const {
+  constexpr float Left = 130, Edge = 6, Right = 28, RightOfYes = 138, RightOfNo = 258;
+  const float right = No->Owner().IsActiveSelf()    ? RightOfNo
+                      : Yes->Owner().IsActiveSelf() ? RightOfYes
+                                                    : Right;
+  Name->Owner().Parent()->SetOffsets({Left, Edge}, {-right, -Edge});
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -62,9 +62,9 @@ class PersonRow : public Component {
   }
 
  private:
+  void FitWords() const;
   void Listen(ui::VornButton& button, Action& action);
-  static void Set(ui::VornButton& button, Image& sign, Action& own, const ButtonLook& look,
-                  const Action& action);
+  void Set(ui::VornButton& button, Image& sign, Action& own, const ButtonLook& look, const Action& action);
 
   std::string _playerId, _pressedId;
   Action _onYes, _onNo;
