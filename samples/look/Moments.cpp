@@ -8,6 +8,7 @@
 #include "samples/look/Example.h"
 #include "scenes/common/ChangeName.h"
 #include "scenes/menu/LinkDevice.h"
+#include "scenes/menu/MainMenu.h"
 #include "scenes/menu/MenuParty.h"
 #include "scenes/social/Friends.h"
 #include "scenes/social/SocialScene.h"
@@ -82,6 +83,10 @@ const Example invited("mainmenu/invited", FillWithMany, [] {
   Storage::Instance().FriendsState->AddPartyInvite(invite);
   network::Screens::OnPartyInvite(invite);
 });
+
+const Example mode(
+    "mainmenu/mode", [] { FillWith(0); },
+    [] { Node::FindComponent<scenes::MainMenu>()->ForcedGameModeChoiceContainer->SetActive(true); });
 
 // --- Dialogues ---
 
@@ -164,7 +169,10 @@ const Example refused(
     [] {
       Node::FindComponent<scenes::ChangeName>()->SetServerErrorFeedback(records::ChangeUsernameResponse());
     });
-const Example changed("choosename/changed", [] { Account().HaveFreeNameChange = false; });
+const Example changed("choosename/changed", [] {
+  Account().SetUsername("Marigold");
+  Account().HaveFreeNameChange = false;
+});
 const Example noLink(
     "Menu/LinkDevice/waiting",
     [] {
