@@ -2,6 +2,7 @@
 //
 // With --check it opens every scene for a moment, without a screen; error lines and exceptions fail it.
 #include <stb_image_write.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -273,7 +274,25 @@ bool Fits(const Label& label) {
   return size >= smallest && width <= room.x && block.Size().y <= room.y;
 }
 
-void CheckAll() {
+// Four processes share the scenes.
+constexpr int parts = 4;
+
+// Makes the others; gives each its number, 0 to the first.
+int Split() {
+  for (int part = 1; part < parts; ++part) {
+    if (fork() == 0) return part;
+  }
+  return 0;
+}
+
+// The first waits for the others. Whether all of them were content.
+bool Join() {
+  bool isDone = true;
+  for (int status = 0; wait(&status) > 0;) isDone = isDone && status == 0;
+  return isDone;
+}
+
+void Check(int part) {
   std::vector<std::string> names;
   for (const auto& file : std::filesystem::directory_iterator(Resources::Folder() + "/scenes")) {
     if (file.path().stem() != "order") names.push_back(file.path().stem().string());
@@ -282,12 +301,14 @@ void CheckAll() {
     if (example.Name.find('/') != std::string::npos) names.push_back(example.Name);
   }
   std::ranges::sort(names);
-  for (const std::string& name : names) {
+  for (std::size_t i = part; i < names.size(); i += parts) {
+    const std::string& name = names[i];
     // What lies over a match has rules of its own.
     const bool isMatch = name.starts_with("ingame");
     for (const std::string_view language : {"Arabic", "English"}) {
       if (isMatch && language == "Arabic") continue;
       std::printf("%s in %s\n", name.c_str(), language.data());
+      std::fflush(stdout);
       Localisation::SetLanguage(language);
       Open(name);
       for (int i = 0; i < 32; ++i) Engine::Tick(frame);
@@ -315,6 +336,8 @@ int main(int count, char** arguments) {
     std::fputs(usage, stderr);
     return 1;
   }
+  const bool isCheck = wish->Name == "--check";
+  const int part = isCheck ? Split() : 0;
   int errors = 0;
   const auto write = [&](bool isError, std::string_view text) {
     if (isError) ++errors;
@@ -340,8 +363,8 @@ int main(int count, char** arguments) {
   nimbrel::vexmoor::model::VexAnalytics::ServiceDependencyStatus = true;
 
   bool isDone = true;
-  if (wish->Name == "--check") {
-    CheckAll();
+  if (isCheck) {
+    Check(part);
   } else if (!wish->PictureFile.empty()) {
     isDone = SavePicture(*wish);
   } else {
@@ -359,5 +382,6 @@ int main(int count, char** arguments) {
   nimbrel::core::SetLogOutput(nullptr);
   Log::Sink = nullptr;
   std::filesystem::remove_all(own);
+  if (isCheck && part == 0) isDone = Join();
   return isDone && errors == 0 ? 0 : 1;
 }
