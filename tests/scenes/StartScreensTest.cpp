@@ -56,6 +56,14 @@ class StartScreensTest : public tests::ModelTest {
   }
 };
 
+TEST_F(StartScreensTest, AnOldAppLeadsToItsStore) {
+  for (const auto kind : {platform::Platform::Android, platform::Platform::IPhone}) {
+    Device::Kind = kind;
+    scenes::UpdateApp::OpenAppStores();
+    EXPECT_THAT(TakeSaid(), ElementsAre(testing::StartsWith("open ")));
+  }
+}
+
 TEST_F(StartScreensTest, NamesAreJudgedByTheFirstFaultFound) {
   EXPECT_EQ(ChangeName::FindFault("Al", "Ann", true), "NAME/WAIT");
   EXPECT_EQ(ChangeName::FindFault("Al", "Ann", false), "NAME/TOO_SHORT");
