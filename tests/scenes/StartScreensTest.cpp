@@ -57,6 +57,14 @@ class StartScreensTest : public tests::ModelTest {
   }
 };
 
+TEST_F(StartScreensTest, AnOldAppLeadsToItsStore) {
+  for (const auto kind : {platform::Platform::Android, platform::Platform::IPhone}) {
+    Device::Kind = kind;
+    scenes::UpdateApp::OpenAppStores();
+    EXPECT_THAT(TakeSaid(), ElementsAre(testing::StartsWith("open ")));
+  }
+}
+
 TEST_F(StartScreensTest, NamesAreJudgedByTheFirstFaultFound) {
   EXPECT_EQ(ChangeName::FindFault("Al", "Ann", true), "NAME/WAIT");
   EXPECT_EQ(ChangeName::FindFault("Al", "Ann", false), "NAME/TOO_SHORT");
@@ -158,8 +166,9 @@ TEST_F(StartScreensTest, ATapOnTheNewsComesToNothingWhereThereAreNone) {
 TEST_F(StartScreensTest, AMatchCanBeginAfterTheDevicesTimeWasSetBack) {
   int requests = 0;
   scenes::FindingGame::Request = [&](int) { ++requests; };
-  for (const auto passed : {std::chrono::hours(0), std::chrono::hours(-24)}) {
-    Clock.Advance(passed);
+  for (const auto change : {std::chrono::hours(0), std::chrono::hours(-24)}) {
+    Clock.Advance(std::chrono::seconds(2));
+    Clock.SetDevice(change);
     Scenes::Load("mainmenu", platform::LoadMode::Single);
     TickFor(0.1);
     for (int tap = 0; tap < 2; ++tap) Node::FindComponent<scenes::MainMenu>()->TryConnectGameServerSolo();

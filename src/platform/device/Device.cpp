@@ -79,8 +79,8 @@ std::tm Device::LocalTime(Moment moment) {
 }
 
 void Device::OpenLink(const std::string& address) {
-  const bool isKnown =
-      address.starts_with("https://") || address.starts_with("http://") || address.starts_with("mailto:");
+  const bool isKnown = address.starts_with("https://") || address.starts_with("http://") ||
+                       address.starts_with("mailto:") || address.starts_with("market://");
   if (!isKnown) return Log::Warning("\"{0}\" is no address to open", address);
   if (LinkOpener) LinkOpener(address);
 }

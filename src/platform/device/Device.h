@@ -47,7 +47,7 @@ class Device {
   }
 
   static inline std::function<void(const std::string& address)> LinkOpener;
-  // Only addresses of the web and of a mail program.
+  // Only addresses of the web, of a mail program, and of a phone's store.
   static void OpenLink(const std::string& address);
 
   static std::string Clipboard();
