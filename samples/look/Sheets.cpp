@@ -3,6 +3,9 @@
 #include <set>
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
@@ -11,6 +14,7 @@
 #include "platform/scene/Camera.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
+#include "practice/PracticeMatch.h"
 #include "samples/look/Example.h"
 #include "samples/look/MatchExamples.h"
 
@@ -53,9 +57,12 @@ void ClearTheGround() {
 // An effect of the sheet, which begins so that its fullest moment is the one in the picture.
 struct Sample {
   Node* Effect;
+  Vector2 Middle;  // of its field
   std::vector<ParticleSystem*> Particles;
   int BestFrame = 0;
-  float Most = 0, Largest = 0;
+  float Most = 0;
+  // What it covers then, from its own place.
+  Vector2 Min{0}, Max{0};
 
   void Play() const {
     for (ParticleSystem* particles : Particles) particles->Clear();
@@ -63,18 +70,39 @@ struct Sample {
   }
   void Judge(int frame) {
     float filled = 0;
+    Vector2 min(1000), max(-1000);
+    const Vector2 place(Effect->Position());
+    const auto cover = [&](Vector2 from, Vector2 to) {
+      min = glm::min(min, from - place);
+      max = glm::max(max, to - place);
+    };
     for (ParticleSystem* particles : Particles) {
       for (const ParticleSystem::Particle& one : particles->Live()) {
         const float life = one.Age / one.Lifetime;
         const auto share = [&](const Curve& curve) { return curve.Keys.empty() ? 1 : curve.At(life); };
         const float size = one.Size * share(particles->SizeOverLife);
-        Largest = std::max(Largest, size);
-        filled += size * size * one.Tint.a * share(particles->AlphaOverLife);
+        const float alpha = one.Tint.a * share(particles->AlphaOverLife);
+        filled += size * size * alpha;
+        const Vector2 at(particles->UsesWorld ? one.Position : particles->Owner().ToWorld(one.Position));
+        if (alpha > 0.1f) cover(at - size / 2, at + size / 2);
       }
     }
-    if (filled <= Most) return;
+    if (frame > 1 && filled <= Most) return;
+    for (const SpriteRenderer* sprite : Effect->GetAllBelow<SpriteRenderer>()) {
+      const Box box = sprite->WorldBox();
+      cover(Vector2(box.Min), Vector2(box.Max));
+    }
     Most = filled;
     BestFrame = frame;
+    Min = min;
+    Max = max;
+  }
+  // Fills its field as well as it can.
+  void Fit(Vector2 room) const {
+    const Vector2 size = glm::max(Max - Min, Vector2(0.1f));
+    const float scale = std::min({room.x / size.x, room.y / size.y, 2.5f});
+    Effect->Scale = Vector3(scale);
+    Effect->SetPosition(Vector3(Middle - (Min + Max) / 2.0f * scale, 0));
   }
 };
 
@@ -102,7 +130,7 @@ void ShowEffects() {
     // As with a legendary weapon.
     const auto* swing = effect.Get<gameplay::AttackVisualizer>();
     if (swing && swing->LightningRuneEffects) swing->LightningRuneEffects->SetActive(true);
-    samples.push_back({&effect, effect.GetAllBelow<ParticleSystem>()});
+    samples.push_back({&effect, at + Vector2(0, 0.3f), effect.GetAllBelow<ParticleSystem>()});
     AddText(canvas, Vector2(camera.ToScreen(Vector3(at - Vector2(0, 1.35f), 0))), {182, 34},
             entry.Template->Name);
   }
@@ -112,8 +140,7 @@ void ShowEffects() {
     PassFrame();
     for (Sample& sample : samples) sample.Judge(frame);
   }
-  constexpr float Room = 2.7f;
-  for (const Sample& sample : samples) sample.Effect->Scale = Vector3(Room / std::max(sample.Largest, Room));
+  for (const Sample& sample : samples) sample.Fit({3.2f, 2.2f});
   // The last frames pass while the picture is drawn.
   for (int left = Frames; left >= Drawn; --left) {
     for (const Sample& sample : samples) {
@@ -124,49 +151,64 @@ void ShowEffects() {
 }
 const Example effects("ingame/effects", BeginTeamMatch, ShowEffects);
 
-// A number at each thing, and what they mean in the middle.
+// A number at each thing, and above the middle what they mean.
 void ExplainDisplay() {
-  const gameplay::GameController& match = BegunMatch();
+  gameplay::GameController& match = BegunMatch();
   const auto isShown = [](const char* name) {
     const Node* node = Node::FindByName(name);
     return node && node->IsActive();
   };
-  // Something lies in reach.
-  for (int i = 0; i < 3000; ++i) {
-    if (match.GetLocalMainPlayer()->GetCurrentState().SecondaryWeaponAmmo > 0 &&
-        (isShown("Safe/SwapPrimary") || isShown("Safe/SwapSecondary")))
-      break;
+  // A weapon and gear lie in reach, and some gear is held.
+  vexmoorcore::VornSession& host = *Node::FindComponent<practice::PracticeMatch>()->GetHostSession();
+  vexmoorcore::VornPlayerState& self =
+      host.GetPlayer(gameplay::GameController::LocalPlayerId)->GetCurrentState();
+  for (int i = 0; i < 900 && !(isShown("Safe/SwapPrimary") && isShown("Safe/SwapSecondary")); ++i) {
+    if (i % 60 == 0) {
+      self.SecondaryWeapon = vexmoorcore::VornLootType::Bow;
+      self.SecondaryWeaponAmmo = 2;
+      for (const int item : {vexmoorcore::VornLootType::Greatsword, vexmoorcore::VornLootType::Bomb}) {
+        vexmoorcore::LootState loot(self.Position, item, 1);
+        host.CreateLoot(loot, 0, 0, true);
+      }
+    }
     PassFrame();
   }
+  // So it stays, while the buttons finish to come.
+  match.SetEnabled(false);
+  for (int i = 0; i < 16; ++i) PassFrame();
   ClearTheGround();
-  match.Hud->ShowMapButtonNotification();
+  for (const char* name : {"Pools/Loot", "WoodGib", "KeySign(Clone)"})
+    if (Node* node = Node::FindByName(name)) node->SetActive(false);
+  match.Announcer->DisableAllAnnouncements();
+  match.Hud->MapButtonNotification->SetActive(true);
   match.Hud->KeyCountContainer->SetActive(true);
-  constexpr std::pair<const char*, const char*> notes[] = {
-      {"Safe/MapButton", "the map; a mark tells of news"},
-      {"Safe/ChatButton", "quick chat"},
-      {"Team/Mate1", "a team mate: level, health, gear"},
-      {"Counters/Keys", "keys for booths"},
-      {"Counters/Kills", "knocked out by the team"},
-      {"Counters/Teams", "teams left"},
-      {"PadArea/Base", "run; the pad follows the thumb"},
-      {"Thumbs/Primary", "strike; drag to aim"},
-      {"Safe/Secondary", "gear, and how much is left"},
-      {"Safe/Ability", "the animal's own gift"},
-      {"Safe/SwapPrimary", "take the weapon that lies here"},
-      {"Safe/SwapSecondary", "take the gear that lies here"},
+  const Node* heart = &Node::FindComponent<gameplay::HudHpPulse>()->Owner();
+  const std::pair<const Node*, const char*> notes[] = {
+      {Node::FindByName("Safe/MapButton"), "the map; a mark tells of news"},
+      {Node::FindByName("Safe/ChatButton"), "quick chat"},
+      {Node::FindByName("Team/Mate1"), "a team mate: level, health, gear"},
+      {Node::FindByName("Counters/Keys"), "keys for booths"},
+      {Node::FindByName("Counters/Kills"), "knocked out by the team"},
+      {Node::FindByName("Counters/Teams"), "teams left"},
+      {heart, "your health; the heart beats at the end"},
+      {Node::FindByName("PadArea/Base"), "run; the pad follows the thumb"},
+      {Node::FindByName("Thumbs/Primary"), "strike; drag to aim"},
+      {Node::FindByName("Safe/Secondary"), "gear, and how much is left"},
+      {Node::FindByName("Safe/Ability"), "the animal's own gift"},
+      {Node::FindByName("Safe/SwapPrimary"), "take the weapon that lies here"},
+      {Node::FindByName("Safe/SwapSecondary"), "take the gear that lies here"},
   };
   Node& canvas = MakeCanvas();
   const Vector2 size = Camera::Main()->PixelSize();
-  constexpr float Row = 44;
+  constexpr int Rows = 7;
   int number = 0;
-  for (const auto& [object, text] : notes) {
-    const Node* node = Node::FindByName(object);
+  for (const auto& [node, text] : notes) {
     if (!node || !node->IsActive()) continue;
     const Vector3 corner = node->ToWorld(Vector3(node->RectMin() + node->Size() * Vector2(0.12f, 0.88f), 0));
-    AddText(canvas, Canvas::RootOf(*node)->ToScreen(corner), {50, 44}, std::to_string(++number));
-    const float below = static_cast<float>(number) * Row;
-    AddText(canvas, {size.x / 2 - 500, size.y / 2 - 10 - below}, {50, 40}, std::to_string(number));
-    AddText(canvas, {size.x / 2 - 200, size.y / 2 - 10 - below}, {540, 40}, text);
+    AddText(canvas, Canvas::RootOf(*node)->ToScreen(corner), {50, 44}, std::to_string(number + 1));
+    const Vector2 at(size.x / 2 - 420 + 620 * float(number / Rows), size.y - 116 - 40 * float(number % Rows));
+    AddText(canvas, at, {50, 37}, std::to_string(++number));
+    AddText(canvas, at + Vector2(300, 0), {540, 37}, text);
   }
 }
 const Example display("ingame/display", BeginTeamMatch, ExplainDisplay);

@@ -63,7 +63,12 @@ TEST_F(MappersTest, EverySoundOfTheMatchIsThere) {
   ASSERT_TRUE(sounds);
   const auto expectHeard = [](const RandomAudio& set, std::string_view name) {
     EXPECT_GE(set.Clips.size(), 2u) << name;
-    EXPECT_EQ(set.LikelihoodToPlay, 1) << name;
+    // Not every blow comes with a cry.
+    if (name.ends_with("Grunt")) {
+      EXPECT_GT(set.LikelihoodToPlay, 0) << name;
+    } else {
+      EXPECT_EQ(set.LikelihoodToPlay, 1) << name;
+    }
   };
   nimbrel::describe::ForEachValue(*sounds, [&](const auto& field, const auto& value) {
     using T = std::remove_cvref_t<decltype(value)>;

@@ -151,7 +151,8 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
     if (isWeapon) {
       EXPECT_TRUE(match.Effects->HasPool(EffectKind::AttackEffect, id)) << item.Name;
       EXPECT_TRUE(match.Effects->HasPool(EffectKind::HeavyAttackEffect, id)) << item.Name;
-      EXPECT_TRUE(sounds.OnHit.HasSoundPair(id)) << item.Name;
+      // Each blow of a weapon counts as a strong one.
+      EXPECT_TRUE(sounds.OnUseHeavy.HasSoundPair(id) && sounds.OnHitHeavy.HasSoundPair(id)) << item.Name;
     }
     EXPECT_TRUE(!(isWeapon || isGear) || sounds.OnUse.HasSoundPair(id)) << item.Name;
     EXPECT_TRUE(!match.Effects->HasPool(EffectKind::HitEffect, id) || sounds.OnHit.HasSoundPair(id))

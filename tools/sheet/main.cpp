@@ -40,7 +40,8 @@ void Lay(Picture& sheet, const Picture& cell, int left, int bottom) {
 std::vector<std::string> FilesIn(const std::string& folder) {
   std::vector<std::string> names;
   for (const auto& entry : std::filesystem::directory_iterator("data/" + folder)) {
-    if (entry.path().extension() != ".json") names.push_back(entry.path().stem().string());
+    if (entry.is_regular_file() && entry.path().extension() != ".json")
+      names.push_back(entry.path().stem().string());
   }
   std::sort(names.begin(), names.end());
   return names;
@@ -61,7 +62,7 @@ void SaveAnimals(const std::string& path) {
       view.Size = cell;
       view.Turn = column % 2 ? 28 : -28;
       view.Tilt = 12;
-      view.Low = -0.1f;
+      view.Low = -0.2f;
       view.High = 2.65f;
       view.Line = 1;
       Lay(sheet, Stage::Show({"animals/" + animals[row], clothes[column]}, view), int(column) * cell,
@@ -98,7 +99,8 @@ void SavePictures(const std::string& path, const std::vector<std::string>& folde
         if (sum.a > 0) small.At(x, y) = Texel::Of(Color(Vector3(sum) / sum.a, sum.a / float(by * by)));
       }
     }
-    Lay(sheet, small, int(i) % columns * cell, (rows - 1 - int(i) / columns) * cell);
+    Lay(sheet, small, int(i) % columns * cell + (cell - small.Width) / 2,
+        (rows - 1 - int(i) / columns) * cell + (cell - small.Height) / 2);
   }
   sheet.SavePng(path);
 }
