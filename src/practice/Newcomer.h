@@ -38,9 +38,11 @@ class Newcomer {
 
     const auto enemy = FindEnemy(session, *player);
     const auto& target = tutorial->GetTarget();
+    // Half of the bar gone, the arrow counts for more than a fight.
+    const bool isHurt = 2 * player->GetCurrentState().Health <= session.GetConfig().GetMaxHealth(*player);
     if (const auto shelter = FindShelter(session, here)) {
       Walk(session, input, here, *shelter);
-    } else if (enemy) {
+    } else if (enemy && !(isHurt && target)) {
       Walk(session, input, here, *enemy);
     } else if (target) {
       Walk(session, input, here, *target);
@@ -87,9 +89,7 @@ class Newcomer {
       const auto& state = other->GetCurrentState();
       if (state.Team == player.GetCurrentState().Team || state.Health < 1 || state.Eliminated) continue;
       // Nobody can strike in deep water, or stay there for long.
-      const auto& tiles = session.GetLevelConfig().LevelTiles;
-      if (tiles.GetTileTypeAtWorld(state.Position.X, state.Position.Y) == hux::VornTileType::DeepWater)
-        continue;
+      if (IsDeepWater(session, state.Position)) continue;
       if (!other->HasRecentUpdate(session.GetFrameCounter(), 30)) continue;
       const auto distance = here.Distance(state.Position);
       if (distance < 5 * hux::FixedMath::One && (!nearest || distance < here.Distance(*nearest)))
@@ -98,7 +98,12 @@ class Newcomer {
     return nearest;
   }
 
-  // The circle that the storm leaves is on the ground and on the map.
+  static bool IsDeepWater(const vexmoorcore::VornSession& session, const Vector2D& place) {
+    return session.GetLevelConfig().LevelTiles.GetTileTypeAtWorld(place.X, place.Y) ==
+           hux::VornTileType::DeepWater;
+  }
+
+  // The circle that the storm leaves is on the ground and on the map. A bar shows who is about to drown.
   static std::optional<Vector2D> FindShelter(const vexmoorcore::VornSession& session, const Vector2D& here) {
     const auto* const storm = session.GetStorm();
     if (!storm) return std::nullopt;
@@ -107,7 +112,8 @@ class Newcomer {
     const Vector2D center =
         isComing ? storm->GetCurrentTargetCenter(0) : Vector2D(state.CenterX, state.CenterY);
     const hux::Fixed radius = isComing ? storm->GetCurrentTargetRadius(0) : state.Radius;
-    const bool isSafe = here.Distance(center) + 4 * hux::FixedMath::One < radius;
+    const bool isSafe =
+        here.Distance(center) + 4 * hux::FixedMath::One < radius && !IsDeepWater(session, here);
     return isSafe ? std::nullopt : std::optional(center);
   }
 

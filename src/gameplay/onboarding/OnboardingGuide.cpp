@@ -2,12 +2,15 @@
 
 #include "engine/vexmoorcore/bot/VornBot.h"
 #include "engine/vexmoorcore/entity/Kinds.h"
+#include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 
 namespace nimbrel::vexmoor::gameplay {
 
 using hux::FixedMath;
 using hux::Vector2D;
 using vexmoorcore::VornBot;
+using vexmoorcore::VornConfig;
+using vexmoorcore::VornLoot;
 using vexmoorcore::VornLootContainer;
 
 namespace {
@@ -26,6 +29,7 @@ const VornLootContainer* OnboardingGuide::GetClosestCrate() const {
 
 std::optional<Vector2D> OnboardingGuide::FindTarget(const Wishes& wishes) {
   _closestCrate.reset();
+  if (const auto* const healing = FindHealing()) return healing->GetSpatialPosition(0);
   if (!wishes.Loot) return std::nullopt;
   std::optional<Vector2D> door, crateAt;
   if (const auto* const crate = VornBot::CheckForCloseLootContainers(_player, nullptr, SeeLootRange)) {
@@ -44,6 +48,26 @@ std::optional<Vector2D> OnboardingGuide::FindTarget(const Wishes& wishes) {
   }
   if (!wishes.Crates) return std::nullopt;
   return crateAt ? crateAt : door;
+}
+
+// Beginners go from one fight into the next.
+const VornLoot* OnboardingGuide::FindHealing() const {
+  const auto& state = _player.GetCurrentState();
+  if (!_session.IsOnboardingGame() || 2 * state.Health > _session.GetConfig().GetMaxHealth(_player))
+    return nullptr;
+  const auto* const storm = _session.GetStorm();
+  const VornLoot* nearest = nullptr;
+  for (vexmoorcore::VornEntity* entity : _player.GetCloseEntities()) {
+    const auto* const loot = vexmoorcore::AsLoot(entity);
+    if (!loot || !VornConfig::IsHealingPotion(loot->GetCurrentState().LootType)) continue;
+    const Vector2D place = loot->GetSpatialPosition(0);
+    if (loot->GetCurrentState().Count < 1 || IsInAnotherHouse(place) ||
+        (storm && vexmoorcore::VornEyeOfTheStorm::InStorm(place, storm->GetCurrentState())))
+      continue;
+    if (!nearest || state.Position.Distance(place) < state.Position.Distance(nearest->GetSpatialPosition(0)))
+      nearest = loot;
+  }
+  return nearest;
 }
 
 bool OnboardingGuide::IsInAnotherHouse(const Vector2D& target) const {

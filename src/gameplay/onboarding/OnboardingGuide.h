@@ -4,12 +4,14 @@
 #include <unordered_map>
 
 #include "engine/vexmoorcore/entity/VornBreakables.h"
+#include "engine/vexmoorcore/entity/VornLoot.h"
 #include "engine/vexmoorcore/session/VornSession.h"
 
 namespace nimbrel::vexmoor::gameplay {
 
 // Where a beginner should go next: to things worth having, to crates, or to the door behind which there are
-// some. It searches the ways to crates by itself, since a client's match has nobody who does.
+// some; in the first match, once half of the health is gone, to what heals before anything else. It searches
+// the ways to crates by itself, since a client's match has nobody who does.
 class OnboardingGuide {
  public:
   struct Wishes {
@@ -28,6 +30,7 @@ class OnboardingGuide {
   // Nothing when the player can go straight there; else the door of the house around the target.
   std::optional<hux::Vector2D> FindDoorTo(const hux::Vector2D& target) const;
   bool IsInAnotherHouse(const hux::Vector2D& target) const;
+  const vexmoorcore::VornLoot* FindHealing() const;
   bool CanReach(const vexmoorcore::VornLootContainer& crate);
 
   vexmoorcore::VornSession& _session;

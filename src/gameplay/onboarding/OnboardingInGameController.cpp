@@ -205,9 +205,13 @@ void OnboardingInGameController::Guide() {
   const auto& state = _player->GetCurrentState();
   _target.reset();
   if (!state.Eliminated && state.RespawnTimer == 0) {
-    _target = _guide->FindTarget({.Loot = progress.NumberOfWeaponsPickedUp.Get() < LootToPickUp ||
-                                          progress.NumberOfGearPickedUp.Get() < LootToPickUp,
-                                  .Crates = progress.NumberOfBoxesBroken.Get() < LootBoxesNeededToSmash});
+    // The first match has it to its end: left alone after half a minute, a beginner stands about while the
+    // others arm themselves.
+    const bool isFirst = _session->IsOnboardingGame();
+    _target = _guide->FindTarget(
+        {.Loot = isFirst || progress.NumberOfWeaponsPickedUp.Get() < LootToPickUp ||
+                 progress.NumberOfGearPickedUp.Get() < LootToPickUp,
+         .Crates = isFirst || progress.NumberOfBoxesBroken.Get() < LootBoxesNeededToSmash});
   }
   PlaceArrow();
 }

@@ -54,7 +54,13 @@ void MapTipsScene::OnStart() {
   Show(Vote, !isFirstGame);
   if (isFirstGame) {
     for (const auto& player : fallingPlayers) Show(&player->Owner(), false);
-    if (Side) Side->SetOffsets(Vector2(20), Vector2(-20));
+    // The tip has the sky to itself: in its middle, and large.
+    if (Side) {
+      Side->Rect->AnchorMin = Vector2(0, 0.5f);
+      Side->Rect->AnchorMax = Vector2(1, 0.5f);
+      Side->SetOffsets(Vector2(0, -217), Vector2(0, 217));
+      Side->Scale = Vector3(1.5f, 1.5f, 1);
+    }
     return VexAnalytics::LogSimpleEvent("onboarding_passing_through_maptips");
   }
   if (lobby) ShowTeam(*lobby);
