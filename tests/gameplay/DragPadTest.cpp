@@ -57,6 +57,10 @@ TEST_F(DragPadTest, APressNearTheEdgeDoesNotRun) {
   Pad->OnPointerDown(At(-200, -300));
   Pad->OnDrag(At(-201, -300));
   EXPECT_LT(glm::length(Pad->GetCurrentNormalizedDrag()), 0.02f);
+  // Up is up there, too.
+  Pad->OnPointerDown(At(-400, 100));
+  Pad->OnDrag(At(-400, 200));
+  EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(0, 1));
 }
 
 TEST(DragPadStyles, TurnADragIntoADirection) {

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
@@ -35,6 +36,21 @@ TEST_F(MatchDisplay, BubblesAndNeedlesKnowWhereSomebodyIs) {
   EXPECT_FLOAT_EQ(ChatPromptVisualizer::GetSlide(0, 18), 0.5f);
   EXPECT_FLOAT_EQ(ChatPromptVisualizer::GetSlide(30, 18), 0.85f);
   EXPECT_FLOAT_EQ(ChatPromptVisualizer::GetSlide(-30, 18), 0.15f);
+}
+
+TEST_F(MatchDisplay, NeedlesCoverNothingAtTheEdge) {
+  Screen::Resize({1600, 900});
+  Node& canvas = Node::Make("Canvas");
+  canvas.Add<Canvas>().ReferenceSize = {1600, 900};
+  Canvas::FitAll();
+  Node& counter = Node::Make("Counter", &canvas);
+  counter.Rect = RectLayout{Vector2(1), Vector2(1), Vector2(1), Vector2(200, 80)};
+  auto& compass = canvas.Add<Compass>();
+  compass.KeepsFree = {&counter};
+  EXPECT_EQ(compass.FindRoom({1500, 850}, 100), Vector2(1500, 770));
+  EXPECT_EQ(compass.FindRoom({800, 850}, 100), Vector2(800, 850));
+  counter.SetActive(false);
+  EXPECT_EQ(compass.FindRoom({1500, 850}, 100), Vector2(1500, 850));
 }
 
 TEST_F(MatchDisplay, LinesToPingsEndWithAWholeDash) {
