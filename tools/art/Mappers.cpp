@@ -94,6 +94,7 @@ void SaveSprites() {
                        {"HeadHurt", parts + "HeadHurt"},
                        {"Texture", model + "/Texture"},
                        {"OutlineColor", EdgeOf(Animal(i))}});
+    if (Animal(i) == Animal::Frog) avatars.back()["HatHidesEars"] = true;
   }
   mapper["Avatars"] = avatars;
   mapper["Hats"] = Worn("hats");

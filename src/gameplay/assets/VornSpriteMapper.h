@@ -26,6 +26,8 @@ struct AvatarGraphics {
   MeshTemplate Body, Ears, EyeLids, HeadIdle, HeadFocused, HeadHurt;
   Color OutlineColor{0};
   std::shared_ptr<platform::Texture> Texture;
+  // They are bumps that would cut through it, instead of ears that stand out.
+  bool HatHidesEars = false;
   static constexpr auto Fields() {
     return describe::List(
         describe::Field("Id", &AvatarGraphics::Id), describe::Field("Body", &AvatarGraphics::Body),
@@ -34,7 +36,8 @@ struct AvatarGraphics {
         describe::Field("HeadFocused", &AvatarGraphics::HeadFocused),
         describe::Field("HeadHurt", &AvatarGraphics::HeadHurt),
         describe::Field("OutlineColor", &AvatarGraphics::OutlineColor),
-        describe::Field("Texture", &AvatarGraphics::Texture));
+        describe::Field("Texture", &AvatarGraphics::Texture),
+        describe::Field("HatHidesEars", &AvatarGraphics::HatHidesEars));
   }
 };
 

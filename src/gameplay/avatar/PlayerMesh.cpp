@@ -122,8 +122,8 @@ void PlayerMesh::SetupPlayer(const CharacterParts& parts) {
 
   Show(BodyRenderer, Wear(*BodyRenderer, Mapper->Armors, parts.Chest));
   Show(HatRenderer, Wear(*HatRenderer, Mapper->Hats, parts.Hat));
-  // They come through a hat, or beside it.
-  Show(EarsRenderer, !_hidesHead);
+  // Most come through a hat, or beside it.
+  Show(EarsRenderer, !_hidesHead && !(parts.Hat != 0 && animal.HatHidesEars));
   Show(GlassesRenderer, Wear(*GlassesRenderer, Mapper->Glasses, parts.Glasses));
   Show(ShoesRenderer, Wear(*ShoesRenderer, Mapper->Shoes, parts.Feet));
   ApplyMaterials();
