@@ -20,9 +20,6 @@ void SetShown(const Handle<CanvasGroup>& group, bool shown) {
   group->Alpha = shown ? 1.0f : 0.0f;
   group->Interactable = group->BlocksPointer = shown;
 }
-GameController& Match() {
-  return *GameController::Get();
-}
 
 }  // namespace
 

@@ -24,9 +24,6 @@ using model::VexAnalytics;
 using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 bool IsLocal(int playerId) {
   return playerId == GameController::LocalPlayerId;
 }

@@ -24,10 +24,6 @@ namespace {
 using vexmoorcore::ShrineActivationState;
 using vexmoorcore::VornPlayer;
 
-GameController& Match() {
-  return *GameController::Get();
-}
-
 constexpr float DashLength = 22, ShortestRest = 16;
 
 }  // namespace

@@ -25,9 +25,6 @@ using vexmoorcore::VornPlayer;
 
 namespace {
 
-GameController& Match() {
-  return *GameController::Get();
-}
 // Signals are looked for in so many frames: inputs may come late.
 constexpr int SignalFrames = 10;
 // Between two chats of a player.

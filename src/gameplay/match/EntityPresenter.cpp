@@ -29,9 +29,6 @@ using vexmoorcore::VornEntityType;
 using vexmoorcore::VornLootType;
 using vexmoorcore::VornPlayer;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 template <class List, class T>
 bool Holds(const List& list, const T& one) {
   return std::ranges::find(list, one) != list.end();

@@ -20,9 +20,6 @@ namespace {
 
 using namespace vexmoorcore;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 bool IsLocal(int playerId) {
   return playerId == GameController::LocalPlayerId;
 }

@@ -161,4 +161,9 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   double _pausedAt = 0;
 };
 
+// The match that runs; only for what exists as long as it does.
+inline GameController& Match() {
+  return *GameController::Get();
+}
+
 }  // namespace nimbrel::vexmoor::gameplay

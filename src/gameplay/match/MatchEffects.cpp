@@ -23,9 +23,6 @@ using vexmoorcore::VornLootType;
 using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 const VornAudioMapper& Sounds() {
   return *Match().AudioMapper;
 }

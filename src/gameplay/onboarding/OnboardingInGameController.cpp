@@ -34,9 +34,6 @@ constexpr int HoldDeviceFrames = 5 * FramesPerSecond;
 constexpr int GuideEveryFrames = 10;
 constexpr float ArrowFromEdge = 2.5f;  // tiles
 
-GameController& Match() {
-  return *GameController::Get();
-}
 void SetActive(const std::vector<Handle<Node>>& nodes, bool active) {
   for (const auto& node : nodes) {
     if (node) node->SetActive(active);

@@ -31,9 +31,6 @@ namespace AttackSlot = vexmoorcore::AttackSlot;
 
 constexpr float SecondsPerFrame = 1.0f / 30;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 float Radians(int steps) {
   return glm::radians(static_cast<float>(steps) / 64 * 360);
 }

@@ -20,9 +20,6 @@ namespace {
 
 using vexmoorcore::VornPlayerState;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 float Share(int done, int all) {
   return std::clamp(static_cast<float>(done) / static_cast<float>(std::max(1, all)), 0.0f, 1.0f);
 }

@@ -19,9 +19,6 @@ using hux::VornTileType;
 using vexmoorcore::VornLootType;
 using vexmoorcore::VornPlayerState;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 void Emit(const Handle<ParticleSystem>& particles, Vector3 place) {
   if (particles) particles->EmitAt(place, particles->FromColor, true);
 }

@@ -24,9 +24,6 @@ using vexmoorcore::VornLootType;
 using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 
-GameController& Match() {
-  return *GameController::Get();
-}
 void SetShown(const Handle<SpriteRenderer>& sprite, bool shown) {
   if (sprite) sprite->SetEnabled(shown);
 }
