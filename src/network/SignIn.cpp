@@ -114,7 +114,7 @@ void SignIn::Register() {
   _step = Step::Registration;
   _barTarget = 0.3f;
   _networkTimeout = NetworkWaitTimeout;
-  GameService::Instance().GetIdForRegistration([self = _self](const std::optional<std::string>& id) {
+  const auto registerAs = [self = _self](const std::optional<std::string>& id) {
     if (!*self) return;
     (*self)->_networkTimeout = NetworkWaitTimeout;
     records::RegisterRequest request;
@@ -128,7 +128,10 @@ void SignIn::Register() {
     request.GooglePlayServerAuthToken = id;
     SocialServer::Instance().PostSecureRequest(request);
     Loggers::System.Debug("New user created {0}", NewPlayersName);
-  });
+  };
+  // A phone's service that has kept silent before would keep the player out of the game.
+  if (_hasLoginTimedOut) return registerAs(std::nullopt);
+  GameService::Instance().GetIdForRegistration(registerAs);
 }
 
 void SignIn::AskToLogInAgain() {
@@ -192,6 +195,7 @@ bool SignIn::Update(float seconds) {
         "{0}",
         Device::PlatformName());
     VexAnalytics::LogSimpleEvent("game_service_login_timeout");
+    _hasLoginTimedOut = true;
     AskToLogInAgain();
   }
   if (_step == Step::Loading && (_wait -= seconds) <= 0) Load();

@@ -56,7 +56,7 @@ class SignIn {
   float _barTarget = 0.1f;
   float _networkTimeout = 0, _gameServiceTimeout = 0;  // run while above 0
   float _remoteValuesTimeout = 4;
-  bool _isAuthenticated = false;
+  bool _isAuthenticated = false, _hasLoginTimedOut = false;
   int _listener = 0;
   std::shared_ptr<SignIn*> _self = std::make_shared<SignIn*>(this);
 };

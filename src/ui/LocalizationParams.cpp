@@ -1,6 +1,7 @@
 #include "ui/LocalizationParams.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "platform/scene/Time.h"
 #include "utils/StringUtils.h"
@@ -29,6 +30,7 @@ void LocalizationTimeManager::Set(std::int64_t seconds, bool update, bool locali
   _update = update;
   _countingDown = countingDown;
   _sampledAt = update ? std::optional(Device::UtcNow()) : std::nullopt;
+  _updateTimer = 1;
   if (localize) OnLocalize();
 }
 
@@ -66,7 +68,9 @@ void LocalizationTimeManager::OnFrame() {
   if (!_update) return;
   _updateTimer -= Time::Frame();
   if (_updateTimer > 0) return;
-  _updateTimer = 1;
+  // Again when the second changes that is shown: the last one would be gone before it was read.
+  const double passed = std::chrono::duration<double>(Device::UtcNow() - *_sampledAt).count();
+  _updateTimer = static_cast<float>(1 - (passed - std::floor(passed)));
   OnLocalize();
 }
 

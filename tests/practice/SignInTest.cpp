@@ -4,6 +4,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
+#include "services/GameService.h"
 #include "tests/practice/OnlineRoad.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
@@ -99,6 +100,20 @@ TEST_F(OnlineRoad, WhoeverIsRefusedBeginsAnew) {
   ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   EXPECT_TRUE(TapUntil("Box/Checkmark", [] { return SceneIsLoaded::MainMenu(); }));
   EXPECT_THAT(Storage::Instance().PlayerAccount->GetPlayerId(), testing::StartsWith("p"));
+}
+
+TEST_F(OnlineRoad, APhoneThatNeverAnswersKeepsNobodyOut) {
+  struct Phone : services::GamePlatform {
+    void SignIn(std::function<void(bool)> done) override { done(true); }
+    std::optional<Player> GetLocalPlayer() const override { return Player{"ann", "ann"}; }
+    void RequestCredentials(std::function<void(const Credentials&)>) override {}
+  };
+  services::GamePlatform::Provide(std::make_unique<Phone>());
+  model::PlayerAccount::SetGDPRConsent(true);
+  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+  EXPECT_TRUE(TapUntil("Box/No", [] { return SceneIsLoaded::MainMenu(); }));
+  TakeErrors();
+  services::GamePlatform::Provide(nullptr);
 }
 
 }  // namespace

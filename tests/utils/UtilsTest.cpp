@@ -181,6 +181,11 @@ TEST_F(UtilsTest, LabelsCountTheirTime) {
   EXPECT_EQ(label.Text, "in 1m 30s");
   EXPECT_EQ(wait(1), "in 1m 29s");
   EXPECT_EQ(wait(100), "in 0s");
+  // Begun between two looks, the first second is as long as the others.
+  now += std::chrono::milliseconds(500);
+  Engine::Tick(0.5);
+  time.SetSecondsRemaining(6, true, true);
+  EXPECT_EQ(wait(1), "in 5s");
   time.SetSecondsAgo(30, true, true);
   EXPECT_EQ(wait(2), "in 32s");
   time.SetSecondsRemaining(10, false, true);
