@@ -275,7 +275,7 @@ TEST_F(OnlineTest, TwoGamesMeetInAMatch) {
       "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} VEXMOOR_TEST_LEADER={} {} "
       "--gtest_filter=OnlineTest.TwoGamesMeetInAMatch >{}/other.txt 2>&1",
       _settings.Address, House->GetCertificateFile(), Storage::Instance().PlayerAccount->GetPlayerId(),
-      std::filesystem::read_symlink("/proc/self/exe").string(), _settings.Folder);
+      tests::ThisProgram(), _settings.Folder);
   auto other = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
   ASSERT_TRUE(PlayUntil([&] { return !friends.FriendRequestsFromAuthentication.empty(); }));
   const std::string friendId = friends.FriendRequestsFromAuthentication.front()->PlayerId;

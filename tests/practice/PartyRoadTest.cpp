@@ -141,7 +141,7 @@ TEST_F(PartyRoadTest, TwoPlayersBecomeFriendsAndPlayAMatch) {
     EnterMenu();
     return part == std::string("asks") ? Ask() : BeAsked();
   }
-  const std::string self = std::filesystem::read_symlink("/proc/self/exe").string();
+  const std::string self = tests::ThisProgram();
   const auto play = [&](const std::string& part) {
     return std::async(std::launch::async,
                       [command = fmt::format(

@@ -229,7 +229,7 @@ TEST_F(Together, FriendsMeetAndPlayOneMatchAfterTheOther) {
         "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} VEXMOOR_TEST_PLAYER={} VEXMOOR_TEST_TOKEN={} "
         "VEXMOOR_TEST_MATES={} {} --gtest_filter=Together.* >{}/{}.txt 2>&1",
         Settings.Address, House->GetCertificateFile(), ids[i], House->GetAccounts().AddToken(ids[i]), party,
-        std::filesystem::read_symlink("/proc/self/exe").string(), Settings.Folder, i);
+        tests::ThisProgram(), Settings.Folder, i);
     games.push_back(std::async(std::launch::async, [command] { return std::system(command.c_str()); }));
   }
   using Steady = std::chrono::steady_clock;

@@ -1,5 +1,6 @@
 #include "support/Paths.h"
 
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 
@@ -12,6 +13,10 @@ std::string SourcePath(const std::string& relative) {
 std::string SourceText(const std::string& relative) {
   std::ifstream file(SourcePath(relative), std::ios::binary);
   return {std::istreambuf_iterator<char>(file), {}};
+}
+
+std::string ThisProgram() {
+  return "env -u GTEST_TOTAL_SHARDS " + std::filesystem::read_symlink("/proc/self/exe").string();
 }
 
 }  // namespace nimbrel::tests

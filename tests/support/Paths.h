@@ -7,5 +7,7 @@ namespace nimbrel::tests {
 std::string SourcePath(const std::string& relative);
 // What it holds.
 std::string SourceText(const std::string& relative);
+// The start of a command that runs this program again, whichever part of its tests this one has.
+std::string ThisProgram();
 
 }  // namespace nimbrel::tests
