@@ -16,7 +16,8 @@ std::string SourceText(const std::string& relative) {
 }
 
 std::string ThisProgram() {
-  return "env -u GTEST_TOTAL_SHARDS " + std::filesystem::read_symlink("/proc/self/exe").string();
+  return "env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX " +
+         std::filesystem::read_symlink("/proc/self/exe").string();
 }
 
 }  // namespace nimbrel::tests
