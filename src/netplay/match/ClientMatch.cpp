@@ -27,7 +27,10 @@ void ClientMatch::FastForward(int frames) {
   if (frames < 1) return;
   core::Loggers::Game.Debug("Fast Forward {0} Frames, {1} server states in buffer", frames,
                             States.GetBufferedStates());
-  for (; frames > 0 && _session.ShouldUpdateSession(); --frames) CoreStep(false, false);
+  for (; frames > 0 && _session.ShouldUpdateSession(); --frames) {
+    _session.SkipSeeingFrame();
+    CoreStep(false, false);
+  }
 }
 
 void ClientMatch::CoreStep(bool allowRewind, bool adjustClock) {

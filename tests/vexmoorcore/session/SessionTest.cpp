@@ -288,6 +288,14 @@ TEST(Session, RemovesAtOnceOnTheServerAndLaterOnAClient) {
                   .empty());
   server.Run(500);
   EXPECT_EQ(loot.GetCurrentState().LootType, VornLootType::Bow) << "who still looks at it may";
+  for (int i = 0; i < 100; ++i) {
+    server.Session->SkipSeeingFrame();
+    server.Run();
+  }
+  server.Run(340);
+  EXPECT_NE(&server.Drop(VornLootType::Bow, 1, 0, 5), &loot) << "frames that nobody saw don't count";
+  server.Run(100);
+  EXPECT_EQ(&server.Drop(VornLootType::Bow, 1, 0, 5), &loot) << "its memory serves again";
 
   TestMatch client({0}, TestRules(), TestMatch::Client);
   client.Run(100);

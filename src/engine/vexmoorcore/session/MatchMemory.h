@@ -1,4 +1,6 @@
 #pragma once
+#include <sanitizer/asan_interface.h>
+
 #include <array>
 #include <bit>
 #include <cstddef>
@@ -10,6 +12,7 @@ namespace nimbrel::vexmoorcore {
 // The memory of a match: its entities, their states and baselines lie here. What is given back serves the
 // next request of about that size, and everything goes when the match does. The first block holds an
 // ordinary match, so that its frames ask the system for nothing; only what is used of it costs memory.
+// The address sanitizer knows what has been given back.
 class MatchMemory final : public std::pmr::memory_resource {
  public:
   // How many bytes of the blocks are in use or have been. A match that goes on like before stays at that.
@@ -38,13 +41,18 @@ class MatchMemory final : public std::pmr::memory_resource {
   void* do_allocate(std::size_t bytes, std::size_t /*alignment*/) override {
     const Size size = RoundUp(bytes);
     Free*& free = _free.at(size.Index);
-    if (free) return std::exchange(free, free->Next);
+    if (free) {
+      ASAN_UNPOISON_MEMORY_REGION(free, size.Bytes);
+      return std::exchange(free, free->Next);
+    }
     _size += size.Bytes;
     return _blocks.allocate(size.Bytes, Unit);
   }
   void do_deallocate(void* memory, std::size_t bytes, std::size_t /*alignment*/) override {
-    Free*& free = _free[RoundUp(bytes).Index];
+    const Size size = RoundUp(bytes);
+    Free*& free = _free[size.Index];
     free = ::new (memory) Free{free};
+    ASAN_POISON_MEMORY_REGION(memory, size.Bytes);
   }
   bool do_is_equal(const memory_resource& other) const noexcept override { return this == &other; }
 

@@ -266,7 +266,7 @@ void VornSession::SweepRemoved() {
     });
   }
   std::erase_if(_removed, [&](const Removed& removed) {
-    if (_frameCounter - removed.Frame < ReadableAfterRemoval) return false;
+    if (_frameCounter - _unseenFrames - removed.SeenFrames < ReadableAfterRemoval) return false;
     for (VornPlayer* player : _players) {
       removed.Entity->ClearRecentlySentState(player->GetRecentlySentEntityStates());
     }

@@ -69,6 +69,7 @@ struct PlayerSetup {
 //
 // The session owns every entity until the match ends. Removal takes an entity out of the lists; whoever
 // still holds a pointer may read it for another ReadableAfterRemoval frames, then its memory serves again.
+// Frames that nobody gets to see don't count: whoever shows the match couldn't let go of anything.
 class VornSession {
  public:
   enum class SessionState { Spawning = 0, Active = 1, Completed = 2 };
@@ -111,6 +112,8 @@ class VornSession {
   bool ShouldUpdateSession() const { return !_gameOver; }
   // One frame. A client without its main player only counts on.
   void FixedUpdate(int offset, bool inRewind);
+  // Before a frame that is only simulated to make up for lost time.
+  void SkipSeeingFrame() { ++_unseenFrames; }
   // One frame for these entities only, without a look at placement or the end of the match.
   void FixedUpdate(int offset, bool inRewind, const std::vector<VornEntity*>& toSimulate);
   // Client, before each frame: what is on the screen around `position` is simulated even without news.
@@ -291,7 +294,7 @@ class VornSession {
   // A removed entity that somebody may still look at.
   struct Removed {
     VornEntity* Entity;
-    int Frame;
+    int SeenFrames;  // of the match, at its removal
   };
 
   VornSession(std::int64_t randomSeed, bool isServer, const VornConfig& config,
@@ -376,6 +379,7 @@ class VornSession {
   std::unordered_map<const ShrineConfig*, VornShrine*> _shrineLinks;
   std::vector<VornShrine*> _activeShrines;
   std::vector<Removed> _removed;
+  int _unseenFrames = 0;
   VornEyeOfTheStorm* _storm = nullptr;
   std::vector<Vector2D> _eyeCenterPositions;
   std::vector<const LootNodes::Node*> _activeLootNodes;

@@ -166,7 +166,7 @@ void VornSession::RemoveEntity(VornEntity& entity, bool rewinded) {
     --_entityIdGenerator;
     Console::Line("Rewind Removing entity id {0} at frame {1}", entity.GetId(), _frameCounter);
   }
-  _removed.push_back({&entity, _frameCounter});
+  _removed.push_back({&entity, _frameCounter - _unseenFrames});
   AddEventToFlush({HuxEventType::DestroyObject, _frameCounter, entity.GetEntityType(), GetGearTypeOf(entity),
                    entity.GetId(), &entity, rewinded});
 }
