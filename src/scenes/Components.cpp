@@ -46,8 +46,8 @@
 #include "scenes/startup/GDPRScene.h"
 #include "scenes/startup/LoadingScene.h"
 #include "scenes/startup/SystemScreens.h"
+#include "ui/ButtonFields.h"
 #include "ui/Components.h"
-#include "ui/VornButton.h"
 #include "ui/ads/AdServiceHandler.h"
 #include "utils/Sequencer.h"
 

@@ -5,6 +5,7 @@
 #include "platform/describe/RegisterComponent.h"
 #include "ui/AccountBars.h"
 #include "ui/Badges.h"
+#include "ui/ButtonFields.h"
 #include "ui/ChangeSceneButton.h"
 #include "ui/FloatingText.h"
 #include "ui/ForceClickOverlay.h"
@@ -19,7 +20,6 @@
 #include "ui/SpriteMapper.h"
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
-#include "ui/VornButton.h"
 #include "ui/ads/AdServiceHandler.h"
 #include "utils/FrameStepUtils.h"
 #include "utils/LoggingController.h"
@@ -64,9 +64,7 @@ void RegisterWidgets() {
   RegisterComponent<ShareButton>("ShareButton");
   RegisterComponent<Sequencer>("Sequencer");
   RegisterComponent<SequencerManager>("SequencerManager");
-  RegisterComponent<VornButton>("VornButton");
-  RegisterComponent<ToggleButtonGroup>("ToggleButtonGroup");
-  RegisterComponent<RotatePlayerMesh>("RotatePlayerMesh");
+  RegisterButtons();
   RegisterComponent<ModalDialogue>("ModalDialogue");
   RegisterComponent<MusicHandler>("MusicHandler");
   RegisterComponent<FloatingText>("FloatingText");

@@ -6,6 +6,7 @@
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "platform/ui/Layout.h"
+#include "ui/ButtonFields.h"
 #include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::ui {
@@ -208,4 +209,17 @@ void RotatePlayerMesh::OnDrag(const Touch& touch) {
   _lastDrag = touch.Position;
 }
 
+// ---------------------------------------------------------------- in scene files
+
+void RegisterButtons() {
+  RegisterComponent<VornButton>("VornButton");
+  RegisterComponent<ToggleButtonGroup>("ToggleButtonGroup");
+  RegisterComponent<RotatePlayerMesh>("RotatePlayerMesh");
+}
+
 }  // namespace nimbrel::vexmoor::ui
+
+namespace nimbrel {
+template struct describe::JsonForm<platform::Handle<vexmoor::ui::VornButton>>;
+template void platform::detail::Redirect(platform::Handle<vexmoor::ui::VornButton>&, const platform::Copies&);
+}  // namespace nimbrel

@@ -10,7 +10,7 @@
 #include "platform/input/Input.h"
 #include "platform/scene/Scenes.h"
 #include "tests/practice/OnlineRoad.h"
-#include "ui/VornButton.h"
+#include "tests/support/Buttons.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
@@ -114,11 +114,12 @@ class NonsenseTest : public tests::OnlineRoad {
       ChangeScene::LoadScene(ChangeScene::softRestart, false);
       return;
     }
-    std::vector<ui::VornButton*> buttons = Node::FindComponents<ui::VornButton>();
-    std::erase_if(buttons, [](const ui::VornButton* button) {
-      return !button->Owner().Rect || button->Owner().Path().find("Delete") != std::string::npos;
+    std::vector<tests::VornButton*> buttons = tests::FindButtons();
+    std::erase_if(buttons, [](const tests::VornButton* button) {
+      const Node& object = tests::ObjectOf(*button);
+      return !object.Rect || object.Path().find("Delete") != std::string::npos;
     });
-    if (!buttons.empty()) Input::Tap(MiddleOf(buttons[Draw(buttons.size())]->Owner()));
+    if (!buttons.empty()) Input::Tap(MiddleOf(tests::ObjectOf(*buttons[Draw(buttons.size())])));
   }
   void Start() {
     model::Storage::ClearStorage();

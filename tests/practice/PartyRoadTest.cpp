@@ -6,7 +6,7 @@
 #include "network/SignIn.h"
 #include "platform/input/Input.h"
 #include "tests/practice/OnlineRoad.h"
-#include "ui/VornButton.h"
+#include "tests/support/Buttons.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
@@ -52,8 +52,8 @@ class PartyRoadTest : public tests::OnlineRoad {
   }
   static bool CanTouch(const char* path) {
     if (!IsShown(path)) return false;
-    const auto* const button = Node::FindByName(path)->Get<ui::VornButton>();
-    return !button || button->IsInteractable();
+    const auto* const button = tests::ButtonOf(*Node::FindByName(path));
+    return !button || tests::IsInteractable(*button);
   }
   void Write(const char* field, const std::string& text) {
     Touch(field);

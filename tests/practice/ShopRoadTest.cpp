@@ -10,7 +10,7 @@
 #include "scenes/customize/CustomizeScene.h"
 #include "scenes/shop/Shop.h"
 #include "tests/practice/OnlineRoad.h"
-#include "ui/VornButton.h"
+#include "tests/support/Buttons.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 
@@ -240,13 +240,13 @@ class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
 
   void ClaimEverything() {
     for (int i = 0; i < 20; ++i) {
-      const auto buttons = Node::FindComponents<ui::VornButton>();
-      const auto claim = std::ranges::find_if(buttons, [](const ui::VornButton* button) {
-        return button->Owner().Name == "Claim" && button->IsInteractable();
+      const auto buttons = tests::FindButtons();
+      const auto claim = std::ranges::find_if(buttons, [](const tests::VornButton* button) {
+        return tests::ObjectOf(*button).Name == "Claim" && tests::IsInteractable(*button);
       });
       if (claim == buttons.end()) return;
       const std::string before = core::Serialize(Kept());
-      Touch((*claim)->Owner());
+      Touch(tests::ObjectOf(**claim));
       EXPECT_TRUE(PlayUntil(5, [&] { return core::Serialize(Kept()) != before; }));
       EXPECT_TRUE(PlayUntil(5, [&] { return Account().SoftCurrency == Kept().SoftCurrency; }));
       LookAtWhatCame();

@@ -20,7 +20,7 @@
 #include "platform/device/Preferences.h"
 #include "platform/scene/Scenes.h"
 #include "tests/practice/OnlineRoad.h"
-#include "ui/VornButton.h"
+#include "tests/support/Buttons.h"
 #include "utils/BaseScene.h"
 #include "utils/ChangeScene.h"
 
@@ -93,17 +93,19 @@ class Wanderer : public tests::OnlineRoad {
   }
   // One that can be touched where it is, rather one that seldom was.
   const Node* ChooseButton() {
-    std::vector<ui::VornButton*> buttons = Node::FindComponents<ui::VornButton>();
-    std::erase_if(buttons, [](const ui::VornButton* button) {
-      if (!button->Owner().Rect || !button->IsInteractable()) return true;
-      const Node* hit = Input::HitAt(MiddleOf(button->Owner()));
-      while (hit && hit != &button->Owner()) hit = hit->Parent();
+    std::vector<tests::VornButton*> buttons = tests::FindButtons();
+    std::erase_if(buttons, [](const tests::VornButton* button) {
+      const Node& object = tests::ObjectOf(*button);
+      if (!object.Rect || !tests::IsInteractable(*button)) return true;
+      const Node* hit = Input::HitAt(MiddleOf(object));
+      while (hit && hit != &object) hit = hit->Parent();
       return !hit;
     });
     const Node* chosen = nullptr;
     int fewest = 0;
     for (int draw = 0; draw < 3 && !buttons.empty(); ++draw) {
-      const Node& one = buttons[static_cast<std::size_t>(Draw(static_cast<int>(buttons.size())))]->Owner();
+      const auto drawn = static_cast<std::size_t>(Draw(static_cast<int>(buttons.size())));
+      const Node& one = tests::ObjectOf(*buttons[drawn]);
       const auto taps = _taps.find(Place() + one.Path());
       const int count = taps == _taps.end() ? 0 : taps->second;
       if (!chosen || count < fewest) {

@@ -10,8 +10,8 @@
 #include "scenes/Components.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/rewards/ProgressionPathScene.h"
+#include "support/Buttons.h"
 #include "support/ModelTest.h"
-#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace {
@@ -160,7 +160,7 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
   EXPECT_EQ(states(), "dcdcl");
   EXPECT_EQ(Text("Bubble/Box/Number"), "19");
 
-  const auto claim = [&] { cells[1]->_claimButton->onPointerUpCallback(); };
+  const auto claim = [&] { tests::Press(*cells[1]->_claimButton); };
   claim();
   EXPECT_EQ(states(), "dwdcl");
   EXPECT_THAT(Errors, Contains(HasSubstr(R"({"m":189,"a":2})")));
@@ -198,10 +198,10 @@ TEST_F(CrownScreens, NewIconsAreMarkedUntilTheyHaveBeenLookedAt) {
     Open("mainmenu");
     EXPECT_EQ(IsShown("Plate/New"), marked > 0);
     Open("playerprofile");
-    const auto buttons = Node::FindComponents<ui::VornButton>();
+    const auto buttons = tests::FindButtons();
     EXPECT_EQ(std::ranges::count_if(buttons,
-                                    [](const ui::VornButton* button) {
-                                      const Node* const mark = button->Owner().Find("New");
+                                    [](const tests::VornButton* button) {
+                                      const Node* const mark = tests::ObjectOf(*button).Find("New");
                                       return mark && mark->IsActive();
                                     }),
               marked);

@@ -9,12 +9,13 @@
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
 #include "scenes/social/PlayerSearch.h"
+#include "support/Buttons.h"
 #include "support/ModelTest.h"
-#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel::vexmoor;
 using namespace nimbrel::vexmoor::scenes;
+using nimbrel::tests::ObjectOf;
 using network::SocialServer;
 using records::Friend;
 using testing::ElementsAre;
@@ -211,22 +212,22 @@ TEST_F(FriendsTest, ARowKeepsNothingOfThePlayerBefore) {
   row.SetYes(row.Invite, Say("invite ann"));
   row.SetNo(row.Decline);
   Engine::Tick(0.01);
-  Tap(row.Yes->Owner());
+  Tap(ObjectOf(*row.Yes));
   EXPECT_THAT(TakeSaid(), ElementsAre("invite ann"));
 
   // The list changes under the finger.
-  const Vector2 yes = MiddleOf(row.Yes->Owner());
+  const Vector2 yes = MiddleOf(ObjectOf(*row.Yes));
   Input::Down(yes);
   Engine::Tick(0.01);
   row.Show("bob", "bob", 3);
-  EXPECT_FALSE(row.Yes->Owner().IsActive());
-  EXPECT_FALSE(row.No->Owner().IsActive());
+  EXPECT_FALSE(ObjectOf(*row.Yes).IsActive());
+  EXPECT_FALSE(ObjectOf(*row.No).IsActive());
   EXPECT_EQ(row.Line->Text, "");
   row.SetYes(row.Remove, Say("remove bob"));
   Input::Up(yes);
   Engine::Tick(0.01);
   EXPECT_THAT(TakeSaid(), IsEmpty());
-  Tap(row.Yes->Owner());
+  Tap(ObjectOf(*row.Yes));
   EXPECT_THAT(TakeSaid(), ElementsAre("remove bob"));
 }
 

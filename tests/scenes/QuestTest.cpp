@@ -4,8 +4,8 @@
 #include "scenes/Components.h"
 #include "scenes/menu/MenuQuests.h"
 #include "scenes/menu/QuestScene.h"
+#include "support/Buttons.h"
 #include "support/ModelTest.h"
-#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace {
@@ -109,23 +109,23 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   const auto& screen = *Node::FindComponent<QuestScene>();
   EXPECT_EQ(screen.DailyQuestCells[0]->GetCurrentDropdownQuestId(), 1);
   EXPECT_EQ(screen.DailyQuestCells[0]->BarText->Text, "3/5");
-  EXPECT_FALSE(screen.ClaimButtons[0]->IsActive());
+  EXPECT_FALSE(tests::ObjectOf(*screen.ClaimButtons[0]).IsActive());
   EXPECT_EQ(screen.DailyQuestCells[1]->GetCurrentDropdownQuestId(), 5);
   EXPECT_FALSE(screen.DailyQuestCells[2]->IsActive());
   EXPECT_TRUE(screen.DailyQuestEmptyCells[2]->IsActive());
   EXPECT_FALSE(screen.DailyQuestEmptyCells[1]->IsActive());
   EXPECT_FALSE(screen.TimeUntilNewQuest->IsActive());
 
-  screen.ClaimButtons[1]->onPointerUpCallback();
+  tests::Press(*screen.ClaimButtons[1]);
   EXPECT_THAT(Errors, Contains(HasSubstr(R"({"m":183,"a":5})")));
-  EXPECT_FALSE(screen.ClaimButtons[1]->IsInteractable());
+  EXPECT_FALSE(tests::IsInteractable(*screen.ClaimButtons[1]));
   records::ClaimQuestResponse refusal;
   refusal.ErrorCode = 1;
   utils::BaseScene::Tell(refusal);
-  EXPECT_TRUE(screen.ClaimButtons[1]->IsInteractable());
-  screen.ClaimButtons[1]->onPointerUpCallback();
+  EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1]));
+  tests::Press(*screen.ClaimButtons[1]);
   TickFor(WaitForReply::GivesUpAfter + 1);
-  EXPECT_TRUE(screen.ClaimButtons[1]->IsInteractable()) << "nobody has answered";
+  EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1])) << "nobody has answered";
 }
 
 TEST_F(QuestTest, ATapOnTheMenusQuestClaimsItOrShowsAll) {
@@ -133,11 +133,11 @@ TEST_F(QuestTest, ATapOnTheMenusQuestClaimsItOrShowsAll) {
   Account().SetQuests(Make({{1, 5, State::Completed}, {2, 1}}));
   Open("mainmenu");
   auto& menu = *Node::FindComponent<MenuQuests>();
-  EXPECT_TRUE(menu.highlightedClaimableQuestButton->IsActive());
+  EXPECT_TRUE(tests::ObjectOf(*menu.highlightedClaimableQuestButton).IsActive());
   EXPECT_THAT(Said, Contains("saw_claimable_quest questId=1"));
   menu.OnQuestButtonPressed();
   EXPECT_THAT(Errors, Contains(HasSubstr(R"({"m":183,"a":1})")));
-  EXPECT_FALSE(menu.highlightedClaimableQuestButton->IsInteractable());
+  EXPECT_FALSE(tests::IsInteractable(*menu.highlightedClaimableQuestButton));
   // The other one isn't done.
   menu.OnQuestButtonPressed();
   Engine::Tick(0.01);

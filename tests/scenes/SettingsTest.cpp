@@ -10,10 +10,10 @@
 #include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/menu/SettingsGeneral.h"
 #include "services/GameService.h"
+#include "support/Buttons.h"
 #include "support/ModelTest.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"
-#include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
 namespace {
@@ -57,9 +57,7 @@ class SettingsTest : public tests::ModelTest {
     TickFor(0.1);
     return *Node::FindComponent<SettingsGeneral>();
   }
-  static void Press(const std::string& button) {
-    Node::FindByName(button)->Get<ui::VornButton>()->onPointerUpCallback();
-  }
+  static void Press(const std::string& button) { tests::Press(*tests::ButtonOf(*Node::FindByName(button))); }
   // Nobody is there to hear requests, so they stand in the log.
   std::vector<std::string> TakeRequests() {
     std::vector<std::string> requests;
@@ -92,7 +90,7 @@ TEST_F(SettingsTest, SwitchesCountAtOnceAndStayAndTheServerHearsOfSomeWhenThePag
     OpenSettings();
     TakeErrors();
     Press(button);
-    EXPECT_FALSE(Node::FindByName(button)->Get<ui::VornButton>()->IsSwitchOn());
+    EXPECT_FALSE(tests::IsSwitchOn(*tests::ButtonOf(*Node::FindByName(button))));
     ChangeScene::UnloadScene(ChangeScene::Settings);
     TickFor(0.1);
     const auto requests = TakeRequests();
@@ -105,13 +103,13 @@ TEST_F(SettingsTest, SwitchesCountAtOnceAndStayAndTheServerHearsOfSomeWhenThePag
   const SettingsGeneral& page = OpenSettings();
   EXPECT_EQ(platform::Audio::Volume, 0);
   for (const auto& one : {page.soundAndMusic, page.FriendRequest, page.GameInvite, page.Quests, page.Chat})
-    EXPECT_FALSE(one->IsSwitchOn());
+    EXPECT_FALSE(tests::IsSwitchOn(*one));
 
   // The second page has some of them too.
   Press("Box/MoreNotices");
   Press("Box/Requests");
   Press("Notices/Box/Close");
-  EXPECT_TRUE(page.FriendRequest->IsSwitchOn());
+  EXPECT_TRUE(tests::IsSwitchOn(*page.FriendRequest));
 }
 
 TEST_F(SettingsTest, LanguagesGoAroundAndStay) {

@@ -7,12 +7,13 @@
 #include "scenes/Components.h"
 #include "scenes/social/PartyChatLine.h"
 #include "scenes/social/SocialScene.h"
+#include "support/Buttons.h"
 #include "support/ModelTest.h"
-#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel::vexmoor;
 using namespace nimbrel::platform;
+using nimbrel::tests::IsInteractable;
 using network::ChatMessageBacklog;
 using network::PartyMessageType;
 using scenes::InboxEntry;
@@ -86,7 +87,7 @@ class SocialScreen : public nimbrel::tests::ModelTest {
   }
   static bool CanClaim() {
     const Node* const claim = Node::FindByName("Message/Claim");
-    return claim && claim->IsActive() && claim->Get<ui::VornButton>()->IsInteractable();
+    return claim && claim->IsActive() && IsInteractable(*nimbrel::tests::ButtonOf(*claim));
   }
 };
 
@@ -166,11 +167,11 @@ TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
 
   Node::FindComponent<scenes::SocialScene>()->SetActiveTab(scenes::SocialTab::Friends);
   const auto& button = *Node::FindComponent<scenes::FriendsPage>()->inviteFriendButton;
-  Tap(button.Owner());
-  EXPECT_FALSE(button.IsInteractable());
+  Tap(nimbrel::tests::ObjectOf(button));
+  EXPECT_FALSE(IsInteractable(button));
   Clock.Advance(std::chrono::seconds(61));
   TickFor(0.1);
-  EXPECT_TRUE(button.IsInteractable());
+  EXPECT_TRUE(IsInteractable(button));
   network::SocialServer::Instance().Reset();
   Errors.clear();  // nobody is connected
 }

@@ -11,9 +11,9 @@
 #include "scenes/menu/SupportScene.h"
 #include "scenes/startup/ChooseNameScene.h"
 #include "scenes/startup/SystemScreens.h"
+#include "support/Buttons.h"
 #include "support/ModelTest.h"
 #include "ui/MusicHandler.h"
-#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel;
@@ -102,17 +102,17 @@ TEST_F(StartScreensTest, TheNameScreenCantBeLeftForThreeSecondsAndClosesWithANew
 TEST_F(StartScreensTest, SupportAsksForACodeOnlyWhenThereIsNone) {
   Open("support");
   auto* screen = Node::FindComponent<scenes::SupportScene>();
-  EXPECT_FALSE(screen->copyCode->IsInteractable());
+  EXPECT_FALSE(tests::IsInteractable(*screen->copyCode));
   auto reply = Answer<records::GetSupportCodeResponse>();
   reply.supportCode = "NEW";
   BaseScene::Tell(reply);
   EXPECT_EQ(screen->supportCodeText->Text, "NEW");
-  EXPECT_TRUE(screen->copyCode->IsInteractable());
+  EXPECT_TRUE(tests::IsInteractable(*screen->copyCode));
 
   Account().SetSupportCode("KEPT");
   Open("support");
   screen = Node::FindComponent<scenes::SupportScene>();
-  EXPECT_TRUE(screen->copyCode->IsInteractable());
+  EXPECT_TRUE(tests::IsInteractable(*screen->copyCode));
   screen->supportCodeText->Text = "what stands on the screen";
   screen->BUTTON_CopySupportCode();
   EXPECT_EQ(Device::Clipboard(), "KEPT");
@@ -125,13 +125,13 @@ TEST_F(StartScreensTest, AReportCanBeSentWhileThereAreSomeLeft) {
     auto reply = Answer<records::RequestRemainingReportsResponse>();
     reply.CurrentReportStatus.RemainingReports = left;
     BaseScene::Tell(reply);
-    EXPECT_EQ(screen.AcceptButton->IsInteractable(), left > 0);
+    EXPECT_EQ(tests::IsInteractable(*screen.AcceptButton), left > 0);
     EXPECT_EQ(screen.WaitForMoreReports->IsActive(), left == 0);
   }
   scenes::ReportScene::TargetPlayerId = "rude";
-  screen.dropdownChoice[1]->onPointerUpCallback();
-  EXPECT_TRUE(screen.dropdownChoice[1]->IsSwitchOn());
-  EXPECT_FALSE(screen.dropdownChoice[0]->IsSwitchOn());
+  tests::Press(*screen.dropdownChoice[1]);
+  EXPECT_TRUE(tests::IsSwitchOn(*screen.dropdownChoice[1]));
+  EXPECT_FALSE(tests::IsSwitchOn(*screen.dropdownChoice[0]));
   screen.SendReport();
   // Nobody is there to hear it, so the request stands in the log.
   EXPECT_THAT(Errors, Contains(HasSubstr(R"("t":"rude","g":1,"r":101,"a":0)")));

@@ -115,19 +115,22 @@ struct JsonForm<std::shared_ptr<T>> {
 
 template <class T>
 struct JsonForm<platform::Handle<T>> {
-  static void Read(const Json& json, platform::Handle<T>& value, const std::string& place) {
-    std::string reference;
-    ReadJson(json, reference, place);
-    auto& reader = platform::SceneReader::Current();
-    platform::Node* node = reader.FindObject(reference, place);
-    if constexpr (std::is_same_v<T, platform::Node>) {
-      value = node;
-    } else {
-      value = node ? node->Get<T>() : nullptr;
-      if (node && !value) reader.Report(place, "\"" + reference + "\" has no component of the wanted type");
-    }
-  }
+  static void Read(const Json& json, platform::Handle<T>& value, const std::string& place);
 };
+template <class T>
+void JsonForm<platform::Handle<T>>::Read(const Json& json, platform::Handle<T>& value,
+                                         const std::string& place) {
+  std::string reference;
+  ReadJson(json, reference, place);
+  auto& reader = platform::SceneReader::Current();
+  platform::Node* node = reader.FindObject(reference, place);
+  if constexpr (std::is_same_v<T, platform::Node>) {
+    value = node;
+  } else {
+    value = node ? node->Get<T>() : nullptr;
+    if (node && !value) reader.Report(place, "\"" + reference + "\" has no component of the wanted type");
+  }
+}
 
 template <class... Args>
 struct JsonForm<platform::Event<Args...>> {
@@ -390,7 +393,7 @@ template <class T>
 void RegisterComponent(std::string_view name) {
   ComponentType type{name,
                      hooks::Of<T>(),
-                     [] { return std::unique_ptr<Component>(std::make_unique<T>()); },
+                     [] { return std::unique_ptr<Component>(new T); },
                      [](const Component& component) {
                        return detail::MembersOf<Component>(static_cast<const T&>(component));
                      },
