@@ -15,8 +15,8 @@
 namespace {
 using namespace nimbrel::vexmoor;
 using namespace nimbrel::vexmoor::scenes;
-using nimbrel::tests::ObjectOf;
 using network::SocialServer;
+using nimbrel::tests::ObjectOf;
 using records::Friend;
 using testing::ElementsAre;
 using testing::IsEmpty;

@@ -13,9 +13,9 @@
 namespace {
 using namespace nimbrel::vexmoor;
 using namespace nimbrel::platform;
-using nimbrel::tests::IsInteractable;
 using network::ChatMessageBacklog;
 using network::PartyMessageType;
+using nimbrel::tests::IsInteractable;
 using scenes::InboxEntry;
 using scenes::PartyChatLine;
 
