@@ -1,7 +1,8 @@
-# With sanitizers up to six files of a folder are compiled as one, in half the time: most of
-# it goes into headers that they share. Those with names of their own that a neighbour has too stay apart.
+# With VEXMOOR_TOGETHER up to six files of a folder are compiled as one, in half the time: most of it goes into
+# headers that they share. Those with names of their own that a neighbour has too stay apart. Without, each
+# file shows that it includes what it needs.
 function(vexmoor_together name)
-  set_target_properties(${name} PROPERTIES UNITY_BUILD ${VEXMOOR_SANITIZE} UNITY_BUILD_MODE GROUP)
+  set_target_properties(${name} PROPERTIES UNITY_BUILD ${VEXMOOR_TOGETHER} UNITY_BUILD_MODE GROUP)
   get_target_property(sources ${name} SOURCES)
   foreach(source IN LISTS sources)
     cmake_path(RELATIVE_PATH source BASE_DIRECTORY ${CMAKE_SOURCE_DIR} OUTPUT_VARIABLE path)
