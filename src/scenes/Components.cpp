@@ -11,32 +11,24 @@
 #include "scenes/common/ChangeName.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/common/PlayerInfoHandler.h"
-#include "scenes/customize/CustomizeSceneGacha.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/MapTipsScene.h"
 #include "scenes/matchflow/MinimapVoteClicker.h"
 #include "scenes/matchflow/PostGameScene.h"
 #include "scenes/matchflow/QuestNotification.h"
-#include "scenes/menu/CrownPlate.h"
-#include "scenes/menu/Icons.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/MainMenu.h"
 #include "scenes/menu/MenuParty.h"
 #include "scenes/menu/MenuQuests.h"
 #include "scenes/menu/NewsfeedScene.h"
 #include "scenes/menu/PlayButtonHandler.h"
-#include "scenes/menu/PlayerProfile.h"
 #include "scenes/menu/QuestScene.h"
 #include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SettingsGeneral.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/menu/TopRightBar.h"
-#include "scenes/rewards/ItemReward.h"
-#include "scenes/rewards/ProgressionPathScene.h"
-#include "scenes/shop/GemVideo.h"
-#include "scenes/shop/Shop.h"
 #include "scenes/social/ChatPage.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
@@ -59,38 +51,6 @@ static void RegisterVote() {
   RegisterComponent<MinimapVoteClicker>("MinimapVoteClicker");
   RegisterComponent<LandmarkArrow>("LandmarkArrow");
   RegisterComponent<LandmarkPool>("LandmarkPool");
-}
-
-static void RegisterRewards() {
-  RegisterComponent<ItemReward>("ItemReward");
-  RegisterComponent<RewardView>("RewardView");
-  RegisterComponent<AvatarView>("AvatarView");
-  RegisterComponent<ChestView>("ChestView");
-  RegisterComponent<ItemView>("ItemView");
-  RegisterComponent<StarView>("StarView");
-  RegisterComponent<SummaryView>("SummaryView");
-  RegisterComponent<RewardSummary>("RewardSummary");
-  network::Screens::OnItemReward.Clear();
-  network::Screens::OnItemReward.Add(ItemReward::Show);
-}
-
-static void RegisterProgress() {
-  RegisterComponent<CrownPlate>("CrownPlate");
-  RegisterComponent<Icons>("Icons");
-  RegisterComponent<LeagueStep>("LeagueStep");
-  RegisterComponent<NewIconsBadge>("NewIconsBadge");
-  RegisterComponent<PlayerProfile>("PlayerProfile");
-  RegisterComponent<ProgressionPathCell>("ProgressionPathCell");
-  RegisterComponent<ProgressionPathPostGame>("ProgressionPathPostGame");
-  RegisterComponent<ProgressionPathScene>("ProgressionPathScene");
-}
-
-static void RegisterCustomize() {
-  RegisterComponent<CustomizeScene>("CustomizeScene");
-  RegisterComponent<CustomizeSceneGacha>("CustomizeSceneGacha");
-  RegisterComponent<CustomizeCell>("CustomizeCell");
-  RegisterComponent<StatBar>("StatBar");
-  RegisterComponent<StatBarBlip>("StatBarBlip");
 }
 
 static void RegisterFriends() {
@@ -127,16 +87,6 @@ static void RegisterSocial() {
   RegisterComponent<MessagePage>("MessagePage");
 }
 
-static void RegisterShop() {
-  RegisterComponent<Shop>("Shop");
-  RegisterComponent<PurchasePopup>("PurchasePopup");
-  RegisterComponent<LootChestCell>("LootChestCell");
-  RegisterComponent<BuyGemCell>("BuyGemCell");
-  RegisterComponent<DailyDealCell>("DailyDealCell");
-  RegisterComponent<SpecialOfferCell>("SpecialOfferCell");
-  RegisterComponent<GemVideo>("GemVideo");
-}
-
 void RegisterClient() {
   ui::RegisterWidgets();
   gameplay::RegisterMappers();
@@ -167,13 +117,10 @@ void RegisterClient() {
   RegisterComponent<SupportScene>("SupportScene");
   RegisterComponent<UpdateApp>("UpdateApp");
   RegisterComponent<network::SocialServerModule>("SocialServerModule");
-  RegisterRewards();
-  RegisterProgress();
-  RegisterCustomize();
+  RegisterRewardsAndShop();
   RegisterFriends();
   RegisterSettings();
   RegisterSocial();
-  RegisterShop();
 }
 
 }  // namespace nimbrel::vexmoor::scenes
