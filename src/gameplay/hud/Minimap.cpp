@@ -143,8 +143,6 @@ void Minimap::OnFrame() {
         GameController::GetTeamColorIndex(player->GetMyTeamMemberIndex()), isLocal);
     icon->Owner().SetAnchoredPosition(
         Vector3(ToCanvasPosition(MathUtil::ToVector2(player->GetSpatialPosition(0))), 0));
-    // Nobody covers the own place.
-    if (isLocal) icon->Owner().SetSiblingIndex(icon->Owner().Parent()->ChildCount());
     UpdateLine(*player, icon->Owner());
   }
   SetStorm();

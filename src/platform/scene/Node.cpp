@@ -102,6 +102,7 @@ int Node::SiblingIndex() const {
 void Node::SetSiblingIndex(std::size_t index) {
   if (_destroyed) return;
   auto& siblings = _parent ? _parent->_children : _scene->Roots;
+  if (siblings[std::min(index, siblings.size() - 1)].get() == this) return;
   std::unique_ptr<Node> self = Detach();
   siblings.insert(siblings.begin() + std::min(index, siblings.size()), std::move(self));
 }
