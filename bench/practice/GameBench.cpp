@@ -8,7 +8,6 @@
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "platform/describe/Resources.h"
-#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
@@ -17,7 +16,7 @@
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "practice/PracticeMatch.h"
-#include "scenes/Components.h"
+#include "scenes/GameStart.h"
 #include "support/Allocations.h"
 #include "support/Brawl.h"
 #include "support/Paths.h"
@@ -45,13 +44,13 @@ PracticeMatch& EnterMatch(const char* level, int mode) {
   Engine::Reset();
   Drawing::AlwaysPaints = true;
   Resources::SetFolder(tests::SourcePath("data"));
-  vexmoor::scenes::RegisterClient();
+  setenv("ALSOFT_DRIVERS", "null", 0);
   Device::UtcClock = [] {
     return Device::Moment(std::chrono::seconds(1'766'491'200)) +
            std::chrono::duration_cast<Device::Moment::duration>(
                std::chrono::duration<double>(Time::RealSinceStart()));
   };
-  SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
+  vexmoor::scenes::StartGame([] {});
   vexmoor::model::Storage::Instance().PlayerAccount->SetIdentity("me", "token");
   PracticeMatch& match =
       PracticeMatch::Begin({.Level = level, .GameMode = mode, .Seed = 11, .IsWatched = true});

@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -22,7 +23,7 @@
 #include "platform/scene/Scenes.h"
 #include "platform/tween/Random.h"
 #include "samples/gallery/Gallery.h"
-#include "ui/Components.h"
+#include "scenes/GameStart.h"
 #include "utils/Sequencer.h"
 
 namespace {
@@ -121,6 +122,7 @@ int main(int count, char** arguments) {
   }
   int errors = 0;
   if (!mode.empty()) {
+    setenv("ALSOFT_DRIVERS", "null", 0);
     Log::Sink = [&](Log::Level level, std::string_view text) {
       if (level != Log::Level::Info) ++errors;
       std::printf("%.*s\n", int(text.size()), text.data());
@@ -132,12 +134,11 @@ int main(int count, char** arguments) {
     Files::SetFolder(fresh.string());
   }
   ProvideFiles();
-  ui::RegisterWidgets();
   RegisterComponent<Gallery>("Gallery");
   int width = mode.empty() ? 1280 : 960, height = mode.empty() ? 720 : 540;
   if (count > 3 && std::sscanf(arguments[2], "%dx%d", &width, &height) == 2) pictures = arguments[3];
   if (!Window::Open({"Vexmoor gallery", width, height, !mode.empty()})) return 1;
-  Scenes::Load("gallery", LoadMode::Single);
+  scenes::StartGame([] { Scenes::Load("gallery", LoadMode::Single); });
   bool isGood = true;
   if (mode.empty()) {
     Window::Run();

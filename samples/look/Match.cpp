@@ -6,11 +6,9 @@
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
-#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
-#include "platform/scene/Camera.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Time.h"
 #include "practice/PracticeMatch.h"
@@ -34,8 +32,6 @@ namespace {
 // A bot plays; the match has begun when the scene is loaded.
 void BeginMatch(const char* level, int mode, std::int64_t seed) {
   UseEngineTime();
-  Camera::Main()->Owner().Destroy();
-  SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
   model::Storage::Instance().PlayerAccount->SetIdentity("00000000-0000-0000-0000-000000000001", "token");
   auto& match =
       practice::PracticeMatch::Begin({.Level = level, .GameMode = mode, .Seed = seed, .IsWatched = true});

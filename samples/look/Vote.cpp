@@ -1,8 +1,6 @@
 #include "gameplay/match/GameController.h"
 #include "gameplay/onboarding/OnboardingInGameController.h"
 #include "model/Storage.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/scene/Camera.h"
 #include "platform/scene/Engine.h"
 #include "practice/Newcomer.h"
 #include "practice/PracticeMatch.h"
@@ -47,8 +45,6 @@ const Example newcomer("maptips/newcomer",
 // --- The first match, played by somebody who follows its hints
 
 void BeginFirstMatch() {
-  Camera::Main()->Owner().Destroy();
-  SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
   Gather("Onboarding_solo", VornConfig::GameModeVornSolo, 0, Phase::START);
 }
 void PlayUntil(Step step, int frames = 0) {

@@ -18,7 +18,6 @@
 #include "core/log/Logger.h"
 #include "describe/Json.h"
 #include "model/Storage.h"
-#include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
@@ -37,7 +36,7 @@
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "samples/look/Example.h"
-#include "scenes/Components.h"
+#include "scenes/GameStart.h"
 
 namespace {
 using namespace nimbrel::platform;
@@ -122,17 +121,9 @@ void ShowTemplate(const std::string& path) {
   // Models look along the z axis, like the camera.
   if (original->Rect || !original->GetBelow<MeshRenderer>(true)) return;
   shown.Rotation = FromEuler(Vector3(0, 180, 0));
+  Camera::Main()->Background = Color(0.35f, 0.4f, 0.5f, 1);
   Camera::Main()->OrthographicSize = 1.6f;
   Camera::Main()->Owner().SetPosition(Vector3(0, 1.2f, -50));
-}
-
-// Scenes count on the camera that the game keeps.
-void MakeCamera() {
-  Node& camera = Node::Make("Camera");
-  camera.Tag = "MainCamera";
-  camera.SetPosition(Vector3(0, 0, -50));
-  camera.Add<Camera>().Background = Color(0.35f, 0.4f, 0.5f, 1);
-  camera.KeepAlive();
 }
 
 bool Exists(const std::string& name) {
@@ -145,7 +136,9 @@ void Open(const std::string& name) {
   const auto example = std::ranges::find(examples, name, &Example::Name);
   const bool isSpecial = example != examples.end() && !Exists(name);
   const std::string shown = isSpecial ? name.substr(0, name.rfind('/')) : name;
-  MakeCamera();
+  // Screens as players have them: with the remote values that the game ships with.
+  nimbrel::vexmoor::scenes::StartGame([] {});
+  Engine::Tick(frame);
   // A new player's menu would go straight into the first match.
   using nimbrel::vexmoor::model::OnboardingState;
   nimbrel::vexmoor::model::Storage::Instance().PlayerAccount->GamesPlayed.Set(
@@ -358,10 +351,9 @@ int main(int count, char** arguments) {
   Files::SetFolder(own.string());
   // Kept on the device, and so for all pictures.
   if (!wish->Language.empty()) Localisation::SetLanguage(wish->Language);
-  nimbrel::vexmoor::scenes::RegisterClient();
-  // Screens as players have them: by the remote values that the game ships with.
-  nimbrel::vexmoor::model::VexAnalytics::ServiceDependencyStatus = true;
 
+  // Nobody listens to a picture.
+  if (isCheck || !wish->PictureFile.empty()) setenv("ALSOFT_DRIVERS", "null", 0);
   bool isDone = true;
   if (isCheck) {
     Check(part);

@@ -49,7 +49,7 @@ std::string NameOf(const vexmoorcore::VornConfig& rules, int itemId, std::string
 }  // namespace
 
 void VexAnalytics::CheckDependencies(std::function<void()> done) {
-  services::DependencyCheck::Current().Start([done = std::move(done)](bool areAvailable) {
+  const auto goOn = [done = std::move(done)](bool areAvailable) {
     platform::MainThread::Post([=] {
       ServiceDependencyStatus = areAvailable;
       if (areAvailable) {
@@ -60,7 +60,13 @@ void VexAnalytics::CheckDependencies(std::function<void()> done) {
       }
       if (done) done();
     });
-  });
+  };
+  try {
+    services::DependencyCheck::Current().Start(goOn);
+  } catch (const std::exception& error) {
+    Loggers::System.Error("The phone's services can't be looked for: {0}", error.what());
+    goOn(false);
+  }
 }
 
 // ---------------------------------------------------------------- a match

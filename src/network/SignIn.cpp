@@ -64,6 +64,10 @@ auto SignIn::WhileHere(Call call) {
 // --- An account ---
 
 void SignIn::Start() {
+  VexAnalytics::CheckDependencies(WhileHere([](SignIn& self) { self.FindAccount(); }));
+}
+
+void SignIn::FindAccount() {
   SocialServerModule::Instance();
   if (!Storage::Instance().PlayerAccount->GetPlayerId().empty()) return StartLoading();
   VexAnalytics::LogSimpleEvent("no_old_account_found");

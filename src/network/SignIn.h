@@ -11,7 +11,7 @@ namespace nimbrel::vexmoor::network {
 // gets one, by the phone's game service or a new one. The loading scene owns it:
 //
 //   _signIn.LoadScreens = [] { AdInterface::Instance().InitAds(); ... };
-//   _signIn.Start();                                   // after VexAnalytics::CheckDependencies
+//   _signIn.Start();                                   // the player has agreed by then
 //   ... each frame: if (_signIn.Update(Time::Frame())) ChangeScene::LoadMainMenu();
 //
 // Whatever keeps the player out, it says in a dialogue.
@@ -25,6 +25,7 @@ class SignIn {
   SignIn(const SignIn&) = delete;
   SignIn& operator=(const SignIn&) = delete;
 
+  // Looks for what analytics and remote values need first.
   void Start();
   // True once: it is time for the main menu.
   bool Update(float seconds);
@@ -40,6 +41,7 @@ class SignIn {
   // Answers of the phone's service may come after this is gone.
   template <class Call>
   auto WhileHere(Call call);
+  void FindAccount();
   void LogIn();
   void Register();
   void AskToLogInAgain();

@@ -19,6 +19,7 @@ using utils::ChangeScene;
 std::pair<std::string, std::string> AddPlayer(servers::Servers& house, const std::string& name) {
   servers::Account account;
   account.Shown.Username = name;
+  account.Shown.gamesPlayed = model::OnboardingState::GamesOfOnboarding;
   account.Shown.Outfits = {records::Outfit::GetDefaultOutfit()};
   house.GetAccounts().Add(account);
   return {account.Id, house.GetAccounts().AddToken(account.Id)};
@@ -62,12 +63,9 @@ TEST_F(FriendsRoad, PlayersFindEachOtherBecomeFriendsAndPlayTogether) {
   using Normal = records::VexRequestTypes::Normal;
   const auto [id, token] = AddPlayer(*House, "Ann");
   model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
+  model::PlayerAccount::SetGDPRConsent(true);
   account.SetIdentity(id, token);
-  ChangeScene::LoadScene(ChangeScene::main, false);
-  network::SocialServerModule::Instance().Initialize();
-  ASSERT_TRUE(PlayUntil(5, [] { return SocialServer::Instance().IsAuthenticated(); }));
-  account.GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
-  ChangeScene::LoadMainMenu();
+  ASSERT_TRUE(PlayUntil(15, utils::SceneIsLoaded::MainMenu));
   Other bob(*House, Settings.Address, "Bob");
   ASSERT_TRUE(PlayUntil(5, [&] { return bob.Heard(Normal::Autentication); }));
 

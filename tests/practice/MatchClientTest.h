@@ -1,28 +1,25 @@
 #pragma once
 #include "model/Storage.h"
-#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
-#include "platform/draw/DrawList.h"
-#include "platform/draw/Drawing.h"
 #include "platform/scene/Time.h"
-#include "scenes/Components.h"
+#include "scenes/GameStart.h"
 #include "support/ClientTest.h"
+#include "tests/practice/GameProcess.h"
 
 namespace nimbrel::tests {
 
-// The whole game, on its own clock and without drawing.
+// The whole game but for its servers, on its own clock and without drawing.
 class MatchClientTest : public ClientTest {
  protected:
   MatchClientTest() {
     using namespace platform;
-    vexmoor::scenes::RegisterClient();
-    Engine::Draw = [] { Drawing::Next().Clear(); };
+    BeginProcess();
     Device::UtcClock = [] {
       return Device::Moment(std::chrono::seconds(1'766'491'200)) +
              std::chrono::duration_cast<Device::Moment::duration>(
                  std::chrono::duration<double>(Time::RealSinceStart()));
     };
-    SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
+    vexmoor::scenes::StartGame([] {});
     vexmoor::model::Storage::Instance().PlayerAccount->SetIdentity("me", "token");
     // Nobody new: the menu waits for a tap.
     vexmoor::model::Storage::Instance().PlayerAccount->GamesPlayed.Set(

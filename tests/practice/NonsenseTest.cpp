@@ -121,11 +121,6 @@ class NonsenseTest : public tests::OnlineRoad {
     });
     if (!buttons.empty()) Input::Tap(MiddleOf(tests::ObjectOf(*buttons[Draw(buttons.size())])));
   }
-  void Start() {
-    model::Storage::ClearStorage();
-    StartGame();
-    ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
-  }
 
   const std::string _address =
       fmt::format("127.{0}.{1}.{2}", 230 + getpid() / 65536 % 20, getpid() / 256 % 256, getpid() % 254 + 1);
@@ -140,13 +135,13 @@ TEST_F(NonsenseTest, HarmsNobodyForLong) {
   if (longer) _random.seed(static_cast<unsigned>(std::time(nullptr)));
   _spoiler.emplace(SocialServerModule::Io(), core::Loggers::NetworkParty,
                    core::Endpoint::FromText(_address, 6689));
-  Start();
+  StartGame();
   int frames = 0;
   std::map<std::string, int> said, seen;
   PlayUntil(longer ? std::atof(longer) : 12, [&] {
     if (Engine::IsQuitting()) {
       Engine::Reset();
-      Start();
+      StartGame();
     }
     PassOn();
     if (++frames % 16 != 0) return false;
@@ -163,7 +158,7 @@ TEST_F(NonsenseTest, HarmsNobodyForLong) {
   // Who starts anew with an honest server finds everything in order.
   _isHonest = true;
   Engine::Reset();
-  Start();
+  StartGame();
   EXPECT_TRUE(PlayUntil(60, [&] {
     PassOn();
     if (++frames % 16 == 0 && !SceneIsLoaded::MainMenu()) {

@@ -7,15 +7,11 @@
 #include "model/Storage.h"
 #include "netplay/GameData.h"
 #include "network/SocialServerModule.h"
-#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
-#include "platform/draw/DrawList.h"
-#include "platform/draw/Drawing.h"
-#include "scenes/Components.h"
-#include "scenes/startup/ConfigUpdate.h"
-#include "scenes/startup/LoadingScene.h"
+#include "scenes/GameStart.h"
 #include "servers/Servers.h"
 #include "support/ClientTest.h"
+#include "tests/practice/GameProcess.h"
 
 namespace nimbrel::tests {
 
@@ -31,7 +27,6 @@ class OnlineRoad : public ClientTest {
 
   OnlineRoad() {
     using namespace platform;
-    vexmoor::model::Storage::ClearStorage();
     setenv("no_proxy", "*", 1);
     const int id = getpid();
     Settings.Address = fmt::format("127.{0}.{1}.{2}", 30 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
@@ -53,20 +48,18 @@ class OnlineRoad : public ClientTest {
     House.emplace(Data, Settings);
   }
 
-  // As a new process does it; Engine::Reset ends the one before.
+  // As a new process does it; Engine::Reset ends the one before. The loading screen comes with the next
+  // frame, so there is time to say who plays.
   void StartGame() {
     using namespace platform;
-    vexmoor::scenes::RegisterClient();
-    vexmoor::scenes::LoadingScene::HasConsent = false;
-    vexmoor::scenes::ConfigUpdate::TriedVersion.clear();
-    Engine::Draw = [] { Drawing::Next().Clear(); };
+    BeginProcess();
     Device::UtcClock = [begin = std::chrono::system_clock::now(), speed = Settings.Speed] {
       return begin + (std::chrono::system_clock::now() - begin) * speed;
     };
-    SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
     vexmoor::network::SocialServerModule::TrustedCertificate =
         _others ? std::getenv("VEXMOOR_TEST_CERTIFICATE") : Settings.Folder + "/certificate.pem";
+    vexmoor::scenes::StartGame();
   }
   ~OnlineRoad() override {
     platform::Engine::Reset();

@@ -20,12 +20,13 @@
 #include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
-#include "scenes/Components.h"
+#include "scenes/GameStart.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/SettingsGeneral.h"
 #include "servers/Servers.h"
 #include "support/ClientTest.h"
 #include "support/TestRules.h"
+#include "tests/practice/GameProcess.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
@@ -49,7 +50,6 @@ class OnlineTest : public tests::ClientTest {
   static constexpr int Speed = 5;
 
   OnlineTest() {
-    Storage::ClearStorage();
     setenv("no_proxy", "*", 1);
     const int id = getpid();
     _settings.Address = fmt::format("127.{0}.{1}.{2}", 170 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
@@ -61,12 +61,14 @@ class OnlineTest : public tests::ClientTest {
     } else {
       StartServers();
     }
+    tests::BeginProcess();
     Device::UtcClock = [begin = std::chrono::system_clock::now()] {
       return begin + (std::chrono::system_clock::now() - begin) * Speed;
     };
     SocialServerModule::OverrideAddress = _settings.Address;
     const char* const certificate = std::getenv("VEXMOOR_TEST_CERTIFICATE");
     SocialServerModule::TrustedCertificate = certificate ? certificate : House->GetCertificateFile();
+    scenes::StartGame([] {});
     network::Screens::ShowDialogue = [this](const network::Dialogue& one) { Said.push_back(one.BodyTerm); };
     for (const char* scene : {"mainmenu", "findinggame"})
       Provide("scenes/" + std::string(scene) + ".json", R"({"Objects": []})");
@@ -365,7 +367,6 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
 }
 
 TEST_F(OnlineTest, NameAndLanguageBelongToTheAccount) {
-  scenes::RegisterClient();
   ASSERT_TRUE(SignIn());
   ASSERT_TRUE(PlayUntil(IsSignedIn));
   ChangeScene::LoadScene(ChangeScene::MainMenu, false);
@@ -390,7 +391,6 @@ TEST_F(OnlineTest, NameAndLanguageBelongToTheAccount) {
 
 TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {
   using scenes::LinkDevice;
-  scenes::RegisterClient();
   network::Screens::ShowDialogue = [this](const network::Dialogue& one) { Said.push_back(one.BodyTerm); };
   Device::Kind = Platform::Android;
   ASSERT_TRUE(SignIn());

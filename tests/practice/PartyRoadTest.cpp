@@ -3,7 +3,7 @@
 #include "core/Files.h"
 #include "gameplay/match/GameController.h"
 #include "network/PartyModule.h"
-#include "network/SignIn.h"
+#include "network/SocialServer.h"
 #include "platform/input/Input.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
@@ -72,12 +72,11 @@ class PartyRoadTest : public tests::OnlineRoad {
   }
 
   void EnterMenu() {
-    network::SignIn signIn;
-    signIn.Start();
-    Await("signed in", [&] { return signIn.Update(0.001f); });
     // Nobody new: no match begins by itself.
-    Storage::Instance().PlayerAccount->GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
-    ChangeScene::LoadMainMenu();
+    network::SocialServer::Instance().OnReply.Add([](const core::Response&) {
+      Storage::Instance().PlayerAccount->GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+    });
+    model::PlayerAccount::SetGDPRConsent(true);
     Await("menu", SceneIsLoaded::MainMenu);
   }
   // From the menu with a mate beside the player, and back to it.

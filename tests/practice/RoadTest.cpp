@@ -32,7 +32,8 @@ TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {
   Tap(*Node::FindByName("Podium/Next"));
   ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::PostGame(); }));
   // The crowns lie over everything else until they close.
-  ASSERT_TRUE(PlayUntil(15, [] { return Node::FindByName("PostGame/Next") != nullptr; }));
+  ASSERT_TRUE(PlayUntil(3, [] { return Node::FindByName("PostGame/Path")->IsActive(); }));
+  ASSERT_TRUE(PlayUntil(15, [] { return Node::FindByName("PostGame/Next")->IsActive(); }));
   TickFor(0.5);
   Tap(*Node::FindByName("PostGame/Next"));
   EXPECT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::MainMenu(); }));

@@ -4,8 +4,6 @@
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
 #include "engine/vexmoorcore/bot/VornBot.h"
-#include "model/VexAnalytics.h"
-#include "model/VexRemoteConfig.h"
 #include "network/SocialServer.h"
 #include "scenes/customize/CustomizeScene.h"
 #include "scenes/shop/Shop.h"
@@ -36,9 +34,11 @@ class ShopRoad : public tests::OnlineRoad {
     account.Shown.gamesPlayed = 1;
     House->GetAccounts().Add(account);
     _id = account.Id;
+    model::PlayerAccount::SetGDPRConsent(true);
     Account().SetIdentity(_id, House->GetAccounts().AddToken(_id));
     Storage::Instance().VexOnboardingState->HasSatNameOnce.Set(true);
   }
+  void SetUp() override { ASSERT_TRUE(PlayUntil(15, SceneIsLoaded::MainMenu)); }
 
   static model::PlayerAccount& Account() { return *Storage::Instance().PlayerAccount; }
   records::AuthenticationResponse Kept() { return House->GetAccounts().Get(_id).Shown; }
@@ -167,9 +167,6 @@ TEST_F(ShopRoad, TheMenuShowsWhatANewConnectionBrings) {
 }
 
 TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
-  ChangeScene::LoadScene(ChangeScene::main, true);
-  Wait(0.2);
-  ui::AdInterface::Instance().InitAds();
   SignIn();
   Open(ChangeScene::Shop);
   Touch("Safe/Gems");
@@ -189,11 +186,7 @@ TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
 // The whole way of a new player, with levels of animals and boxes and without.
 class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
  protected:
-  TenMatches() {
-    Provide("remoteValues.json", fmt::format(R"({{"gacha_enabled": {}}})", GetParam()));
-    model::VexRemoteConfig::Forget();
-    model::VexAnalytics::ServiceDependencyStatus = true;
-  }
+  TenMatches() { Provide("remoteValues.json", fmt::format(R"({{"gacha_enabled": {}}})", GetParam())); }
 
   // A good one, which ends the next two quests.
   void PlayMatch() {

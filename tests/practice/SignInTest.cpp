@@ -19,7 +19,6 @@ using utils::ChangeScene;
 using utils::SceneIsLoaded;
 
 TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
-  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   ASSERT_TRUE(PlayUntil(5, [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
   TickFor(0.5);
   EXPECT_TRUE(Storage::Instance().PlayerAccount->GetPlayerId().empty());
@@ -54,7 +53,6 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
 
 TEST_F(OnlineRoad, CrownsLeadToCoinsAndANewLevel) {
   const auto account = []() -> model::PlayerAccount& { return *Storage::Instance().PlayerAccount; };
-  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));
   House->GetAccounts().Change(account().GetPlayerId(), [](servers::Account& one) {
     one.Shown.gamesPlayed = 20;
@@ -69,7 +67,6 @@ TEST_F(OnlineRoad, CrownsLeadToCoinsAndANewLevel) {
 }
 
 TEST_F(OnlineRoad, AfterHoursAwayTheGameBeginsAnewWithTheSameAccount) {
-  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));
   const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
   // Nobody new: the menu waits.
@@ -97,7 +94,6 @@ TEST_F(OnlineRoad, AfterHoursAwayTheGameBeginsAnewWithTheSameAccount) {
 TEST_F(OnlineRoad, WhoeverIsRefusedBeginsAnew) {
   model::PlayerAccount::SetGDPRConsent(true);
   Storage::Instance().PlayerAccount->SetIdentity("gone", "token");
-  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   EXPECT_TRUE(TapUntil("Box/Checkmark", [] { return SceneIsLoaded::MainMenu(); }));
   EXPECT_THAT(Storage::Instance().PlayerAccount->GetPlayerId(), testing::StartsWith("p"));
 }
@@ -110,7 +106,6 @@ TEST_F(OnlineRoad, APhoneThatNeverAnswersKeepsNobodyOut) {
   };
   services::GamePlatform::Provide(std::make_unique<Phone>());
   model::PlayerAccount::SetGDPRConsent(true);
-  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   EXPECT_TRUE(TapUntil("Box/No", [] { return SceneIsLoaded::MainMenu(); }));
   TakeErrors();
   services::GamePlatform::Provide(nullptr);

@@ -57,7 +57,6 @@ class Together : public tests::OnlineRoad {
     _random.seed(std::hash<std::string>()(_id));
     model::PlayerAccount::SetGDPRConsent(true);
     Storage::Instance().PlayerAccount->SetIdentity(_id, std::getenv("VEXMOOR_TEST_TOKEN"));
-    ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
     network::SocialServer::Instance().OnReply.Add([this](const core::Response& reply) {
       const auto* const news = dynamic_cast<const records::SetPlayerStateResponse*>(&reply);
       if (news && news->FriendStateChange && news->FriendStateChange->State == PlayerState::Playing)

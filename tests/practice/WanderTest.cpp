@@ -11,8 +11,6 @@
 #include "config/Config.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
-#include "model/VexAnalytics.h"
-#include "model/VexRemoteConfig.h"
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
 #include "platform/device/Device.h"
@@ -203,7 +201,6 @@ class Wanderer : public tests::OnlineRoad {
     Start();
   }
   void Start() {
-    model::Storage::ClearStorage();
     StartGame();
     Device::UtcClock = [this, clock = std::exchange(Device::UtcClock, nullptr)] {
       return clock() + std::chrono::seconds(_clockAhead);
@@ -219,12 +216,9 @@ class Wanderer : public tests::OnlineRoad {
     core::Loggers::NetworkSocial.Level = core::LogLevel::Trace;
     // With stars and boxes, or without: shop and wardrobe are other screens then.
     Provide("remoteValues.json", fmt::format(R"({{"gacha_enabled": {}}})", Draw(2) == 0));
-    model::VexRemoteConfig::Forget();
-    model::VexAnalytics::ServiceDependencyStatus = true;
     std::string settings = nimbrel::tests::SourceText("data/settings.json");
     Provide("settings.json", settings.replace(settings.find("localhost"), 9, Settings.Address));
     config::Config::ReloadOrFallBack();
-    ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   }
 
   std::vector<std::string> TakeLines() {

@@ -21,7 +21,6 @@ TEST_F(WholeRoadTest, LeadsANewPlayerThroughMatches) {
   std::vector<std::string> road;
   int results = 0;
   double nextTap = 0;
-  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   EXPECT_TRUE(PlayUntil(1100.0 / Speed, [&] {
     if (Scenes::Loaded().empty()) return false;
     const std::string here = Scenes::Loaded().front()->Name;

@@ -95,7 +95,6 @@ class WrongTurnsTest : public tests::OnlineRoad {
   void Begin(Step step, Event event) {
     Engine::Reset();
     std::filesystem::remove_all(DataFolder);
-    Storage::ClearStorage();
     IsSilent = false;
     if (!House) StartServers();
     StartGame();
@@ -122,7 +121,6 @@ class WrongTurnsTest : public tests::OnlineRoad {
     _said.clear();
     _open = 0;
     _nextTap = 0;
-    ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
   }
 
   // Not faster than a thumb.

@@ -9,13 +9,11 @@
 #include <system_error>
 #include <thread>
 
-#include "config/Config.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "model/Storage.h"
 #include "netplay/GameData.h"
 #include "network/SocialServerModule.h"
 #include "platform/describe/Resources.h"
-#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "platform/device/Files.h"
 #include "platform/draw/DrawList.h"
@@ -26,7 +24,7 @@
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "practice/PracticeMatch.h"
-#include "scenes/Components.h"
+#include "scenes/GameStart.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "servers/Servers.h"
 #include "ui/ModalDialogue.h"
@@ -38,7 +36,6 @@ using namespace vexmoor;
 using namespace platform;
 using model::Storage;
 using practice::PracticeMatch;
-using utils::ChangeScene;
 using vexmoorcore::VornConfig;
 
 namespace {
@@ -85,19 +82,17 @@ class LocalServers {
 
 // From the first screen on, or into a match at once for whoever only watches.
 void Start(GameOptions& options) {
-  scenes::RegisterClient();
-  config::Config::ReloadOrFallBack();
-  SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
   if (!options.IsWatched && options.Pictures.empty()) {
     network::SocialServerModule::OverrideAddress = LocalServers::Address;
     network::SocialServerModule::TrustedCertificate = std::string(LocalServers::Folder) + "/certificate.pem";
-    ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
-    return;
+    return scenes::StartGame();
   }
-  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  if (account.GetPlayerId().empty()) account.SetIdentity(Device::Id(), Device::Id());
-  scenes::FindingGame::Request = [&options](int gameMode) { BeginMatch(options, gameMode); };
-  scenes::FindingGame::Start(options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam);
+  scenes::StartGame([&options] {
+    model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+    if (account.GetPlayerId().empty()) account.SetIdentity(Device::Id(), Device::Id());
+    scenes::FindingGame::Request = [&options](int gameMode) { BeginMatch(options, gameMode); };
+    scenes::FindingGame::Start(options.Solo ? VornConfig::GameModeVornSolo : VornConfig::GameModeVornTeam);
+  });
 }
 
 void TakePictures(GameOptions& options) {
@@ -138,7 +133,10 @@ void TakePictures(GameOptions& options) {
 bool PlayGame(GameOptions options) {
   if (!options.Player.empty()) Files::SetFolder(Files::Folder() + "/players/" + options.Player);
   const bool isHidden = !options.Pictures.empty();
-  if (isHidden) setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  if (isHidden) {
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("ALSOFT_DRIVERS", "null", 0);
+  }
   if (!Window::Open({.Title = options.Player.empty() ? "Vexmoor" : "Vexmoor: " + options.Player,
                      .Width = isHidden ? 1920 : 1280,
                      .Height = isHidden ? 1080 : 720,

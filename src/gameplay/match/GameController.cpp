@@ -32,7 +32,6 @@
 #include "netplay/match/MatchPlayers.h"
 #include "network/GameServerModule.h"
 #include "network/SocialServer.h"
-#include "platform/input/Screen.h"
 #include "platform/scene/Time.h"
 #include "ui/ModalDialogue.h"
 #include "utils/ChangeScene.h"
@@ -141,8 +140,6 @@ void GameController::OnWake() {
 
 void GameController::OnStart() {
   GameNetworkListener::OnStart();
-  Screen::TargetFrameRate = 30;
-  Screen::NeverSleeps = true;
   utils::ConsoleRedirector::Redirect();
   model::GameStateData& state = *Storage::Instance().GameStateData;
   FollowPlayerCamera = FollowPlayer::Instance;
@@ -439,8 +436,6 @@ void GameController::OnDestroy() {
   MainTeamInBushes.clear();
   MainPlayerHouse = nullptr;
   MainPlayerBrush = nullptr;
-  Screen::TargetFrameRate = 60;
-  Screen::NeverSleeps = false;
   if (_instance == this) _instance = nullptr;
 }
 

@@ -340,6 +340,7 @@ void Engine::Reset() {
   Preferences::Save();
   Preferences::Forget();
   ProtectedStore::Forget();
+  Audio::Close();
   Device::Reset();
   state.ToStart.clear();
   state.Quits = false;

@@ -1,0 +1,25 @@
+#include "scenes/GameStart.h"
+
+#include "config/ApplicationConfig.h"
+#include "config/Config.h"
+#include "model/VexAnalytics.h"
+#include "platform/audio/Audio.h"
+#include "platform/describe/SceneFiles.h"
+#include "scenes/Components.h"
+#include "utils/ChangeScene.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using utils::ChangeScene;
+
+void StartGame(std::function<void()> first) {
+  RegisterClient();
+  config::ApplicationConfig::GlobalSettings();
+  config::Config::ReloadOrFallBack();
+  Audio::Open();
+  SceneFiles::Template("Match/Camera")->Copy().KeepAlive();
+  if (first) return model::VexAnalytics::CheckDependencies(std::move(first));
+  ChangeScene::LoadScene(ChangeScene::loadingAssets, false);
+}
+
+}  // namespace nimbrel::vexmoor::scenes
