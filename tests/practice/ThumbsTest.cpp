@@ -178,6 +178,26 @@ TEST_F(SeenMatch, AnswersInTheNextFrameAtAnyDelay) {
   }
 }
 
+// Pictures come up to 2 ms before or after their place on an even clock. Each shows the match one frame on:
+// nobody sees it stand and then leap. Longer with VEXMOOR_MINUTES=COUNT.
+TEST_F(SeenMatch, ShowsOneFrameInEachPicture) {
+  const char* const more = std::getenv("VEXMOOR_MINUTES");
+  const int minutes = more ? std::atoi(more) : 1;
+  GameController& match = Enter({.Level = "Farm_solo", .Seed = 5, .Lag = {.OneWayLatency = 30ms}});
+  PlayTo(60);
+  std::mt19937 random(1);
+  std::uniform_real_distribution<double> early(-0.002, 0.002);
+  int leaps = 0;
+  double last = 0;
+  for (int i = 1; i <= 60 * 30 * minutes && !match.IsGameOver(); ++i) {
+    const int frame = match.GetCurrentFrame();
+    const double now = i * Frame + early(random);
+    Engine::Tick(now - std::exchange(last, now));
+    leaps += match.GetCurrentFrame() > frame + 1;
+  }
+  EXPECT_LE(leaps, 2 * minutes);
+}
+
 // On an ordinary network of phones, the picture of the own animal never jumps back while it runs.
 TEST_F(SeenMatch, MovesEvenlyOverABadNetwork) {
   GameController& match = Enter({.Level = "Farm_solo",

@@ -7,6 +7,9 @@ namespace nimbrel::netplay {
 
 using namespace vexmoorcore;
 
+// So many milliseconds a frame may be early or late, rather than that a step shows none, or two at once.
+constexpr std::int64_t Slack = 8;
+
 ClientMatch::ClientMatch(VornSession& session, MatchOwner& owner)
     : States(session, Clock, [this](const VornEvent& event, int frame) { HandleServerEvent(event, frame); }),
       Inputs(session),
@@ -14,8 +17,13 @@ ClientMatch::ClientMatch(VornSession& session, MatchOwner& owner)
       _owner(owner) {}
 
 bool ClientMatch::Step(bool afterLongFrame) {
-  const int due =
-      Clock.GetTargetFrame(_owner.GetStopWatchTime(), _owner.GetHalfRTT()) - _session.GetFrameCounter();
+  const auto getDue = [this](std::int64_t later) {
+    return Clock.GetTargetFrame(_owner.GetStopWatchTime() + later, _owner.GetHalfRTT()) -
+           _session.GetFrameCounter();
+  };
+  int due = getDue(0);
+  if (due == 0) due = getDue(Slack);
+  if (due == 2) due = getDue(-Slack);
   if (due < 1) return false;
   FastForward(due - 1);
   const bool plays = _session.ShouldUpdateSession();

@@ -186,16 +186,18 @@ void Window::Frame(double seconds) {
 
 void Window::Run() {
   using Clock = std::chrono::steady_clock;
-  auto last = Clock::now();
+  auto last = Clock::now(), next = last;
   while (!Engine::IsQuitting()) {
     const auto now = Clock::now();
     // After a stop of the whole program the game goes on where it was.
     Frame(std::min(std::chrono::duration<double>(now - last).count(), 0.25));
     last = now;
     (Screen::NeverSleeps ? SDL_DisableScreenSaver : SDL_EnableScreenSaver)();
-    // What isn't shown doesn't wait for the screen.
-    const auto length = std::chrono::duration<double>(1.0 / std::max(Screen::TargetFrameRate, 1));
-    std::this_thread::sleep_until(now + std::chrono::duration_cast<Clock::duration>(length));
+    // What isn't shown doesn't wait for the screen. One late picture doesn't delay the next ones.
+    const std::chrono::duration<double> length(1.0 / std::max(Screen::TargetFrameRate, 1));
+    next += std::chrono::duration_cast<Clock::duration>(length);
+    if (Clock::now() - next > length) next = Clock::now();
+    std::this_thread::sleep_until(next);
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 
 #include "platform/audio/Audio.h"
 #include "platform/describe/ComponentTypes.h"
@@ -274,9 +275,12 @@ void Engine::Tick(double seconds) {
   LayoutRule::RunNew();
   CallStarts();
 
-  Time::_toFixedStep += seconds * Time::_scale;
-  // Half a microsecond early rather than a frame late: frame times don't add up exactly.
-  while (Time::_toFixedStep >= Time::_fixedStep - 5e-7) {
+  // As many steps as the picture is long, at least one, while that keeps them within 8 ms of their time: a
+  // picture that is a hair short or long gets one all the same, not none or two.
+  const double length = seconds * Time::_scale, slack = std::min(0.008, Time::_fixedStep / 4.0);
+  Time::_toFixedStep += length;
+  for (long wanted = std::max(1l, std::lround(length / Time::_fixedStep));
+       Time::_toFixedStep >= Time::_fixedStep + (wanted > 0 ? -slack : slack); --wanted) {
     Time::_toFixedStep -= Time::_fixedStep;
     Time::_inFixedStep = true;
     CallHooks(hooks::FixedStep);
