@@ -7,8 +7,10 @@ using namespace nimbrel::vexmoor;
 using gameplay::ButtonType;
 using gameplay::DpadStyle;
 using gameplay::TouchInputDPad;
+using nimbrel::tests::ClientTest;
+using nimbrel::vexmoorcore::VornInput;
 
-class DragPadTest : public nimbrel::tests::ClientTest {
+class DragPadTest : public ClientTest {
  protected:
   // A base 200 wide on an area whose units are pixels, measured from its centre.
   DragPadTest() {
@@ -78,20 +80,60 @@ TEST(DragPadStyles, TurnADragIntoADirection) {
 
 TEST(AimDrag, HoldsItsButtonUntilTheFingerIsLifted) {
   gameplay::AimDrag aim;
-  nimbrel::vexmoorcore::VornInput aims, strikes, rests;
+  VornInput aims, strikes, rests;
   aim.Drag(ButtonType::Secondary, {0, 50}, 100);
-  EXPECT_TRUE(aim.MoveInto(aims));
+  aim.MoveInto(aims);
   EXPECT_TRUE(aims.SecondaryAttackButton && !aims.PrimaryAttackButton);
   EXPECT_EQ(aims.AttackJoystickStrength, 15);
   EXPECT_EQ(aims.AttackJoystickRotation, 16);
 
   aim.Release(ButtonType::Secondary, {-300, 0}, 100);
-  EXPECT_TRUE(aim.MoveInto(strikes));
+  aim.MoveInto(strikes);
   EXPECT_FALSE(strikes.SecondaryAttackButton);
   EXPECT_EQ(strikes.AttackJoystickStrength, 31);
   EXPECT_EQ(strikes.AttackJoystickRotation, 32);
-  EXPECT_FALSE(aim.MoveInto(rests));
+  aim.MoveInto(rests);
   EXPECT_EQ(rests.AttackJoystickStrength, 0);
+}
+
+// However short: each holds its button for one input, and lets it go in the next.
+TEST_F(ClientTest, EachTapAndFlickCounts) {
+  using C = gameplay::MatchControls;
+  const struct {
+    ButtonType Type;
+    Handle<gameplay::TouchButton> C::*Button;
+    bool VornInput::*Sent;
+  } rows[] = {{ButtonType::Primary, &C::PrimaryAttackButton, &VornInput::PrimaryAttackButton},
+              {ButtonType::Secondary, &C::SecondaryAttackButton, &VornInput::SecondaryAttackButton},
+              {ButtonType::AnimalAbility, &C::AnimalAbilityButton, &VornInput::AbilityButton},
+              {ButtonType::Primary, &C::SwapPrimaryWeaponButton, &VornInput::SwapPrimaryWeapon},
+              {ButtonType::Secondary, &C::SwapSecondaryWeaponButton, &VornInput::SwapSecondaryWeapon},
+              {ButtonType::Loot, &C::PickupLootButton, &VornInput::LootPickupButton}};
+  Node& canvas = MakeCanvas();
+  Node& holder = Node::Make("Controls");
+  holder.SetActive(false);
+  C& controls = holder.Add<C>();
+  for (const auto& row : rows) {
+    Node& box = Box("Button", canvas, {200 * (&row - rows), 0});
+    box.Add<gameplay::TouchButton>().SwapIcon = row.Type;
+    controls.*row.Button = box.Get<gameplay::TouchButton>();
+  }
+  holder.SetActive(true);
+  for (const auto& row : rows) {
+    const Vector2 place = MiddleOf((controls.*row.Button)->Owner());
+    for (const bool flicks : {false, true}) {
+      Input::Down(place);
+      if (flicks) Input::Move(place + Vector2(0, 80));
+      Input::Up(place + Vector2(0, flicks ? 80 : 0));
+      // A picture may pass without an input.
+      Engine::Tick(0.01);
+      Engine::Tick(0.01);
+      VornInput inputs[3];
+      for (VornInput& input : inputs) controls.ReadControls(input, true);
+      EXPECT_TRUE(inputs[0].*row.Sent) << &row - rows << flicks;
+      EXPECT_FALSE(inputs[1].*row.Sent || inputs[2].*row.Sent) << &row - rows << flicks;
+    }
+  }
 }
 
 }  // namespace

@@ -6,30 +6,30 @@ namespace {
 using vexmoorcore::VornInput;
 
 // By a finger, or by a key for those who have a keyboard.
-bool IsHeld(const Handle<TouchButton>& button, std::optional<Key> key = {}) {
-  return button && button->IsActive() && (button->IsHolding() || (key && Input::IsHeld(*key)));
+bool TakeHold(const Handle<TouchButton>& button, Key key) {
+  return button && button->IsActive() && (button->TakeHold() || Input::IsHeld(key) || Input::WentDown(key));
 }
 
 }  // namespace
 
 void AimDrag::Set(ButtonType type, Vector2 drag, float reach, bool released) {
-  _isActive = true;
+  if (!std::exchange(_isActive, true)) _hasHeld = false;
   _isReleased = released;
   _type = type;
   _stick = TouchInputDPad::NormalizedToMax(drag, reach);
 }
 
-bool AimDrag::MoveInto(VornInput& input) {
+void AimDrag::MoveInto(VornInput& input) {
   if (!_isActive) {
     _stick = Vector2(0);
-    return false;
+    return;
   }
+  const bool lifts = std::exchange(_hasHeld, true) && _isReleased;
   netplay::SetInputJoystick(input, _stick.x, _stick.y, true, VornInput::MaxAttackStrengthNumber);
-  input.PrimaryAttackButton = !_isReleased && _type == ButtonType::Primary;
-  input.SecondaryAttackButton = !_isReleased && _type == ButtonType::Secondary;
-  input.AbilityButton = !_isReleased && _type == ButtonType::AnimalAbility;
-  if (_isReleased) _isActive = false;
-  return true;
+  input.PrimaryAttackButton = !lifts && _type == ButtonType::Primary;
+  input.SecondaryAttackButton = !lifts && _type == ButtonType::Secondary;
+  input.AbilityButton = !lifts && _type == ButtonType::AnimalAbility;
+  _isActive = !lifts;
 }
 
 void MatchControls::OnWake() {
@@ -46,7 +46,7 @@ void MatchControls::OnWake() {
 
 TouchButton* MatchControls::GetHeldAttackButton() const {
   for (const auto& button : {PrimaryAttackButton, SecondaryAttackButton, AnimalAbilityButton}) {
-    if (IsHeld(button)) return button.Get();
+    if (button && button->IsActive() && button->IsHolding()) return button.Get();
   }
   return nullptr;
 }
@@ -63,15 +63,13 @@ void MatchControls::ReadControls(VornInput& input, bool isAlive) {
   Requests.MoveInto(input);
   input.MapButton = IsMapOpen;
   input.CancelButton = CancelButton && CancelButton->IsActive() && CancelButton->IsHoveringOver();
-  const bool aims = _aim.MoveInto(input);
-  if (!aims) {
-    input.PrimaryAttackButton = IsHeld(PrimaryAttackButton, Key::J);
-    input.SecondaryAttackButton = IsHeld(SecondaryAttackButton, Key::K);
-    input.AbilityButton = IsHeld(AnimalAbilityButton, Key::L);
-  }
-  input.SwapPrimaryWeapon = IsHeld(SwapPrimaryWeaponButton, Key::E);
-  input.SwapSecondaryWeapon = IsHeld(SwapSecondaryWeaponButton, Key::Q);
-  input.LootPickupButton = IsHeld(PickupLootButton, Key::E);
+  input.PrimaryAttackButton = TakeHold(PrimaryAttackButton, Key::J);
+  input.SecondaryAttackButton = TakeHold(SecondaryAttackButton, Key::K);
+  input.AbilityButton = TakeHold(AnimalAbilityButton, Key::L);
+  _aim.MoveInto(input);
+  input.SwapPrimaryWeapon = TakeHold(SwapPrimaryWeaponButton, Key::E);
+  input.SwapSecondaryWeapon = TakeHold(SwapSecondaryWeaponButton, Key::Q);
+  input.LootPickupButton = TakeHold(PickupLootButton, Key::E);
   const Vector2 move = isAlive ? GetMove() : Vector2(0);
   netplay::SetInputJoystick(input, move.x, move.y, false, VornInput::MaxStrengthNumber);
 }

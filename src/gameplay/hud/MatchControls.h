@@ -9,20 +9,20 @@
 namespace nimbrel::vexmoor::gameplay {
 
 // How a finger on an attack button aims: each drag sets the attack stick and holds the button, and lifting it
-// sends one input more with the last aim and the buttons up.
+// sends one input more with the last aim and the buttons up. Even the shortest drag holds it for one input.
 class AimDrag {
  public:
   void Drag(ButtonType type, Vector2 drag, float reach) { Set(type, drag, reach, false); }
   void Release(ButtonType type, Vector2 drag, float reach) { Set(type, drag, reach, true); }
-  // False when nobody aims: then the buttons count as they are held.
-  bool MoveInto(vexmoorcore::VornInput& input);
+  // Nothing when nobody aims: then the buttons count as they are held.
+  void MoveInto(vexmoorcore::VornInput& input);
   // The attack stick of the last input, at most 1 long.
   Vector2 GetLastStick() const { return _stick; }
   void Clear() { _isActive = false; }
 
  private:
   void Set(ButtonType type, Vector2 drag, float reach, bool released);
-  bool _isActive = false, _isReleased = false;
+  bool _isActive = false, _isReleased = false, _hasHeld = false;
   ButtonType _type = ButtonType::None;
   Vector2 _stick{0};
 };

@@ -59,13 +59,14 @@ void TouchButton::OnEnable() {
 
 void TouchButton::OnPointerDown(const Touch&) {
   if (_isLocked) return;
-  _isHolding = true;
+  _isHolding = _wasPressed = true;
   if (IconToChange) IconToChange->Owner().SetAnchoredPosition(Vector3(OffsetIconWhilePressed, 0));
   OnClick();
 }
 
 void TouchButton::Release(bool tells) {
   const bool wasHeld = std::exchange(_isHolding, false);
+  _wasPressed = _wasPressed && tells;
   if (IconToChange) IconToChange->Owner().SetAnchoredPosition(Vector3(0));
   if (_isAiming) {
     _isAiming = false;

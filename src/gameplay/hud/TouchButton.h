@@ -1,4 +1,5 @@
 #pragma once
+#include <utility>
 #include <vector>
 
 #include "describe/Enums.h"
@@ -50,6 +51,8 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   Handle<ParticleSystem> RaritySparkleRarity3, RaritySparkleRarity4;
 
   bool IsHolding() const { return _isHolding; }
+  // The same for one input, which also takes a tap that began and ended since the one before.
+  bool TakeHold() { return std::exchange(_wasPressed, false) || _isHolding; }
   Vector2 GetCurrentDrag() const { return _currentDrag; }
   float MaxDpadDistance() const;
   bool IsHoveringOver() const { return _hover.IsOver(); }
@@ -99,7 +102,7 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   void UpdateRarity(int rarity);
   void UpdateCooldown(const vexmoorcore::VornPlayer& player);
 
-  bool _isHolding = false, _isLocked = false, _isAiming = false;
+  bool _isHolding = false, _wasPressed = false, _isLocked = false, _isAiming = false;
   Hover _hover;
   Vector2 _startDrag{0}, _currentDrag{0};
   Handle<CanvasGroup> _canvasGroup;
