@@ -49,6 +49,7 @@ class Servers {
   const std::string& GetCertificateFile() const { return _certificateFile; }
   AccountStore& GetAccounts() { return _accounts; }
   const core::Clock& GetClock() const { return _clock; }
+  core::IoThread& GetIo() { return _io; }
 
  private:
   static std::string PrepareFolder(const Settings& settings);

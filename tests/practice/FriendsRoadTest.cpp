@@ -29,8 +29,8 @@ std::pair<std::string, std::string> AddPlayer(servers::Servers& house, const std
 class Other {
  public:
   Other(servers::Servers& house, const std::string& address, const std::string& name)
-      : _stream(_io, house.GetClock(), core::Loggers::NetworkParty, address, 6689,
-                core::TcpStream::UpWith::Connection) {
+      : _stream(network::SocialServerModule::Io(), house.GetClock(), core::Loggers::NetworkParty, address,
+                6689, core::TcpStream::UpWith::Connection) {
     records::AuthenticationRequest request;
     std::tie(request.PlayerId, request.AuthToken) = AddPlayer(house, name);
     _stream.Connect([this, text = core::Serialize(request)] { _stream.SendFirstData(Bytes(text)); });
@@ -53,7 +53,6 @@ class Other {
   static core::ByteView Bytes(const std::string& text) {
     return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
   }
-  core::IoThread _io;
   core::TcpStream _stream;
 };
 
@@ -65,15 +64,15 @@ TEST_F(FriendsRoad, PlayersFindEachOtherBecomeFriendsAndPlayTogether) {
   model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
   model::PlayerAccount::SetGDPRConsent(true);
   account.SetIdentity(id, token);
-  ASSERT_TRUE(PlayUntil(15, utils::SceneIsLoaded::MainMenu));
+  ASSERT_TRUE(PlayUntil(150, utils::SceneIsLoaded::MainMenu));
   Other bob(*House, Settings.Address, "Bob");
-  ASSERT_TRUE(PlayUntil(5, [&] { return bob.Heard(Normal::Autentication); }));
+  ASSERT_TRUE(PlayUntil(50, [&] { return bob.Heard(Normal::Autentication); }));
 
   // Tapped once it is there and can be pressed.
   const auto tap = [&](const char* button) {
     SCOPED_TRACE(button);
-    ASSERT_TRUE(PlayUntil(5, [&] { return Node::FindByName(button) != nullptr; }));
-    PlayUntil(0.1, [] { return false; });
+    ASSERT_TRUE(PlayUntil(50, [&] { return Node::FindByName(button) != nullptr; }));
+    PlayUntil(1, [] { return false; });
     Tap(*Node::FindByName(button));
   };
   tap("Safe/Friends");
@@ -81,18 +80,18 @@ TEST_F(FriendsRoad, PlayersFindEachOtherBecomeFriendsAndPlayTogether) {
   Node::FindComponent<Friends>()->SearchField->SetText("b ob");
   tap("Go");
   tap("Yes");
-  ASSERT_TRUE(PlayUntil(5, [&] { return bob.Heard(Normal::ReceiveFriendRequest); }));
+  ASSERT_TRUE(PlayUntil(50, [&] { return bob.Heard(Normal::ReceiveFriendRequest); }));
   bob.Send(records::AcceptFriendInviteRequest(id));
   const model::FriendsState& friends = *model::Storage::Instance().FriendsState;
-  ASSERT_TRUE(PlayUntil(5, [&] { return friends.FriendsFromAuthentication.size() == 1; }));
+  ASSERT_TRUE(PlayUntil(50, [&] { return friends.FriendsFromAuthentication.size() == 1; }));
 
   tap("Back");
   tap("Yes");
-  EXPECT_TRUE(PlayUntil(5, [&] { return bob.Heard(Normal::ReceivePartyInvite); }));
+  EXPECT_TRUE(PlayUntil(50, [&] { return bob.Heard(Normal::ReceivePartyInvite); }));
 
   // Bob thinks better of it.
   bob.Send(records::RemoveFriendRequest(id));
-  EXPECT_TRUE(PlayUntil(5, [] { return Node::FindByName("Person") == nullptr; }));
+  EXPECT_TRUE(PlayUntil(50, [] { return Node::FindByName("Person") == nullptr; }));
 }
 
 }  // namespace

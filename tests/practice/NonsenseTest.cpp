@@ -138,7 +138,7 @@ TEST_F(NonsenseTest, HarmsNobodyForLong) {
   StartGame();
   int frames = 0;
   std::map<std::string, int> said, seen;
-  PlayUntil(longer ? std::atof(longer) : 12, [&] {
+  PlayUntil(longer ? std::atof(longer) : 120, [&] {
     if (Engine::IsQuitting()) {
       Engine::Reset();
       StartGame();
@@ -159,7 +159,7 @@ TEST_F(NonsenseTest, HarmsNobodyForLong) {
   _isHonest = true;
   Engine::Reset();
   StartGame();
-  EXPECT_TRUE(PlayUntil(60, [&] {
+  EXPECT_TRUE(PlayUntil(600, [&] {
     PassOn();
     if (++frames % 16 == 0 && !SceneIsLoaded::MainMenu()) {
       if (const Node* const accept = Node::FindByName("Box/Accept")) Input::Tap(MiddleOf(*accept));

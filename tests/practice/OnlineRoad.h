@@ -4,6 +4,8 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "core/net/TarnixHttpSocket.h"
+#include "core/time/Dates.h"
 #include "model/Storage.h"
 #include "netplay/GameData.h"
 #include "network/SocialServerModule.h"
@@ -11,19 +13,18 @@
 #include "scenes/GameStart.h"
 #include "servers/Servers.h"
 #include "support/ClientTest.h"
+#include "support/Wires.h"
 #include "tests/practice/GameProcess.h"
 
 namespace nimbrel::tests {
 
-// The game against the real servers, over this machine's network. All clocks run faster.
+// The game against the real servers, over this machine's network, in a time of their own: it stands still
+// while anybody works, so that a slow machine changes nothing and minutes pass in moments.
 class OnlineRoad : public ClientTest {
  protected:
-#ifdef __SANITIZE_ADDRESS__
-  // Building a match takes seconds then, and the servers wait for nobody longer than 15 of theirs.
-  static constexpr int Speed = 3;
-#else
+  // So much faster than real time it passes where several processes play together.
   static constexpr int Speed = 10;
-#endif
+  static constexpr core::Ticks Frame = core::Ticks(std::chrono::seconds(1)) / 32;
 
   OnlineRoad() {
     using namespace platform;
@@ -32,7 +33,7 @@ class OnlineRoad : public ClientTest {
     Settings.Address = fmt::format("127.{0}.{1}.{2}", 30 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
     Settings.Folder = testing::TempDir() + "vexmoor-road-" + std::to_string(id);
     Settings.Data = SourcePath("data");
-    Settings.Speed = Speed;
+    Settings.Clock = &Clock;
     if (_others) {
       Settings.Address = _others;
     } else {
@@ -44,17 +45,15 @@ class OnlineRoad : public ClientTest {
     StartGame();
   }
   // After House.reset() they come back with the accounts that they had.
-  void StartServers() {
-    House.emplace(Data, Settings);
-  }
+  void StartServers() { House.emplace(Data, Settings); }
 
   // As a new process does it; Engine::Reset ends the one before. The loading screen comes with the next
   // frame, so there is time to say who plays.
   void StartGame() {
     using namespace platform;
     BeginProcess();
-    Device::UtcClock = [begin = std::chrono::system_clock::now(), speed = Settings.Speed] {
-      return begin + (std::chrono::system_clock::now() - begin) * speed;
+    Device::UtcClock = [this] {
+      return Device::Moment(Clock.Now() - core::ParseTime("01/01/1970 00:00:00").value());
     };
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
     vexmoor::network::SocialServerModule::TrustedCertificate =
@@ -68,39 +67,85 @@ class OnlineRoad : public ClientTest {
     std::filesystem::remove_all(Settings.Folder);
   }
 
-  // Real seconds.
+  // One frame of the game, and what its servers do meanwhile.
+  void PlayFrame() {
+    const core::Ticks time = SharesTime ? FollowMachine() : Frame;
+    Serve(time);
+    platform::Engine::Tick(std::chrono::duration<double>(time).count());
+    if (!SharesTime) CatchUp();
+  }
+  // The servers go on by themselves.
+  void Serve(core::Ticks time) {
+    Clock.Advance(time);
+    if (House && !IsSilent) House->Update();
+    if (!SharesTime) CatchUp();
+  }
+  // What has passed since the last call.
+  core::Ticks FollowMachine() {
+    usleep(3000);
+    const auto now = std::chrono::steady_clock::now();
+    return std::chrono::duration_cast<core::Ticks>(now - std::exchange(_lastStep, now)) * Speed;
+  }
+  // Seconds of the game.
   template <class Done>
   bool PlayUntil(double seconds, const Done& isDone) {
-    using Steady = std::chrono::steady_clock;
-    auto last = Steady::now();
-    for (const auto end = last + std::chrono::duration<double>(seconds); last < end;) {
+    for (const core::Time end = Clock.Now() + ToTicks(seconds); Clock.Now() < end; PlayFrame()) {
       if (isDone()) return true;
-      if (House && !IsSilent) House->Update();
-      const auto now = Steady::now();
-      if (now - last >= std::chrono::milliseconds(3)) {
-        platform::Engine::Tick(std::chrono::duration<double>(now - last).count() * Settings.Speed);
-        last = now;
-      }
-      usleep(300);
     }
     return isDone();
+  }
+  // The player does something else for so long, while the servers go on.
+  void Sleep(std::chrono::seconds time) {
+    platform::Engine::Pause(true);
+    // Matches are over by then, and nothing else needs small steps.
+    constexpr core::Ticks matchTime = std::chrono::minutes(15);
+    for (core::Ticks passed{}; passed < std::min<core::Ticks>(time, matchTime); passed += Frame) Serve(Frame);
+    if (time > matchTime) Serve(time - matchTime);
+    platform::Engine::Pause(false);
+  }
+  void Wire(Wires wires) {
+    _wires = wires;
+    SetWires(Settings.Address, wires);
   }
   // Touches it whenever it is there.
   template <class Done>
   bool TapUntil(const char* name, const Done& isDone) {
-    return PlayUntil(15, [&] {
+    return PlayUntil(150, [&] {
       if (isDone()) return true;
       if (const platform::Node* const node = platform::Node::FindByName(name)) Tap(*node);
       return false;
     });
   }
 
+  core::ManualClock Clock{core::ParseTime("12/23/2026 12:00:00").value()};
   servers::Servers::Settings Settings;
   servers::GameData Data;
   std::optional<servers::Servers> House;  // unless another process has them
   bool IsSilent = false;                  // the servers hear nothing and say nothing
+  // Another process has the servers, or plays on these: the clock follows the machine's.
+  bool SharesTime = std::getenv("VEXMOOR_TEST_SERVERS") != nullptr;
 
  private:
+  static core::Ticks ToTicks(double seconds) {
+    return std::chrono::duration_cast<core::Ticks>(std::chrono::duration<double>(seconds));
+  }
+  // Until nothing is under way any more.
+  void CatchUp() {
+    core::IoThread& game = vexmoor::network::SocialServerModule::Io();
+    for (int quiet = 0; quiet < 2; ++quiet) {
+      if (game.CatchUp() || (House && House->GetIo().CatchUp())) quiet = -1;
+    }
+    // What is sealed takes a while, on a thread of its own.
+    const auto giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (House && !IsSilent && _wires != Wires::AllDead && core::TarnixHttpSocket::CountUnderWay() > 0 &&
+           std::chrono::steady_clock::now() < giveUp) {
+      House->Update();
+      usleep(100);
+    }
+  }
+
+  Wires _wires = Wires::Whole;
+  std::chrono::steady_clock::time_point _lastStep = std::chrono::steady_clock::now();
   const char* const _others = std::getenv("VEXMOOR_TEST_SERVERS");
 };
 

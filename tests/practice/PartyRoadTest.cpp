@@ -24,7 +24,7 @@ class PartyRoadTest : public tests::OnlineRoad {
   template <class Done>
   void Await(const char* what, const Done& isDone) {
     if (HasFailure()) return;
-    EXPECT_TRUE(PlayUntil(60, isDone)) << what << ", in view:" << InView();
+    EXPECT_TRUE(PlayUntil(600, isDone)) << what << ", in view:" << InView();
   }
   static std::string InView() {
     std::string all;
@@ -140,6 +140,7 @@ TEST_F(PartyRoadTest, TwoPlayersBecomeFriendsAndPlayAMatch) {
     EnterMenu();
     return part == std::string("asks") ? Ask() : BeAsked();
   }
+  SharesTime = true;
   const std::string self = tests::ThisProgram();
   const auto play = [&](const std::string& part) {
     return std::async(std::launch::async,
@@ -152,7 +153,7 @@ TEST_F(PartyRoadTest, TwoPlayersBecomeFriendsAndPlayAMatch) {
   };
   auto asks = play("asks"), isAsked = play("is-asked");
   for (auto* const player : {&asks, &isAsked}) {
-    while (player->wait_for(std::chrono::milliseconds(1)) != std::future_status::ready) House->Update();
+    while (player->wait_for(std::chrono::seconds(0)) != std::future_status::ready) Serve(FollowMachine());
   }
   EXPECT_EQ(asks.get(), 0) << core::ReadFile(Settings.Folder + "/asks.txt");
   EXPECT_EQ(isAsked.get(), 0) << core::ReadFile(Settings.Folder + "/is-asked.txt");

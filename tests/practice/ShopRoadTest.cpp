@@ -38,7 +38,7 @@ class ShopRoad : public tests::OnlineRoad {
     Account().SetIdentity(_id, House->GetAccounts().AddToken(_id));
     Storage::Instance().VexOnboardingState->HasSatNameOnce.Set(true);
   }
-  void SetUp() override { ASSERT_TRUE(PlayUntil(15, SceneIsLoaded::MainMenu)); }
+  void SetUp() override { ASSERT_TRUE(PlayUntil(150, SceneIsLoaded::MainMenu)); }
 
   static model::PlayerAccount& Account() { return *Storage::Instance().PlayerAccount; }
   records::AuthenticationResponse Kept() { return House->GetAccounts().Get(_id).Shown; }
@@ -51,19 +51,15 @@ class ShopRoad : public tests::OnlineRoad {
   // As when the app comes back: everything is asked of the server.
   void SignIn() {
     network::SocialServerModule::Instance().Initialize();
-    ASSERT_TRUE(PlayUntil(5, IsSignedIn));
+    ASSERT_TRUE(PlayUntil(50, IsSignedIn));
   }
   void Open(ChangeScene::LoadableScene scene) {
     ChangeScene::LoadScene(scene, false);
-    ASSERT_TRUE(PlayUntil(5, [&] { return SceneIsLoaded::IsLoaded(ChangeScene::SceneName(scene)); }));
+    ASSERT_TRUE(PlayUntil(50, [&] { return SceneIsLoaded::IsLoaded(ChangeScene::SceneName(scene)); }));
     Wait(0.6);
   }
-  // Seconds of the game, as fast as it can.
   void Wait(double seconds) {
-    for (double passed = 0; passed < seconds; passed += 0.05) {
-      House->Update();
-      Engine::Tick(0.05);
-    }
+    PlayUntil(seconds, [] { return false; });
   }
   void Touch(const std::string& name) {
     const Node* const node = Node::FindByName(name);
@@ -88,7 +84,7 @@ class ShopRoad : public tests::OnlineRoad {
       const Node* const label = Node::FindByName(name);
       const auto isRight = [&, amount = amount] { return Read(*label) == std::to_string(amount); };
       if (!label) continue;
-      EXPECT_TRUE(PlayUntil(1, isRight)) << after << ", " << name << " " << Read(*label);
+      EXPECT_TRUE(PlayUntil(10, isRight)) << after << ", " << name << " " << Read(*label);
     }
     EXPECT_EQ(account.ItemsOwned, std::set(kept.ItemsOwned.begin(), kept.ItemsOwned.end())) << after;
     EXPECT_EQ(account.GetLevel(), kept.Level) << after;
@@ -114,11 +110,11 @@ TEST_F(ShopRoad, ARefusedPurchaseCanBeTriedAgain) {
   Change([](auto& shown) { shown.HardCurrency = 0; });
   Touch("Box/Buy");
   EXPECT_FALSE(IsShown("Box/Buy"));
-  EXPECT_TRUE(PlayUntil(5, [] { return IsShown("Box/Buy"); }));
+  EXPECT_TRUE(PlayUntil(50, [] { return IsShown("Box/Buy"); }));
   EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("ErrorCode: 61")));
   Change([](auto& shown) { shown.HardCurrency = 25; });
   Touch("Box/Buy");
-  EXPECT_TRUE(PlayUntil(5, [] { return !IsShown("Popup/Box"); }));
+  EXPECT_TRUE(PlayUntil(50, [] { return !IsShown("Popup/Box"); }));
   EXPECT_EQ(Kept().SoftCurrency, 400);
   EXPECT_EQ(Kept().HardCurrency, 5);
   ExpectAgreement("a handful of coins");
@@ -140,13 +136,13 @@ TEST_F(ShopRoad, AConnectionThatEndsMeanwhileNeitherLosesNorDoublesAnything) {
     } else {
       SocialServer::Instance().Disconnect();
     }
-    ASSERT_TRUE(PlayUntil(10, [] { return !IsSignedIn(); }));
-    ASSERT_TRUE(PlayUntil(10, IsSignedIn));
+    ASSERT_TRUE(PlayUntil(100, [] { return !IsSignedIn(); }));
+    ASSERT_TRUE(PlayUntil(100, IsSignedIn));
     Wait(0.5);
     ExpectAgreement("a new connection");
     if (Kept().HardCurrency == before) {
       Touch("Box/Buy");
-      EXPECT_TRUE(PlayUntil(5, [] { return !IsShown("Popup/Box"); }));
+      EXPECT_TRUE(PlayUntil(50, [] { return !IsShown("Popup/Box"); }));
     } else {
       Node::FindComponent<PurchasePopup>()->Close();
     }
@@ -163,7 +159,7 @@ TEST_F(ShopRoad, TheMenuShowsWhatANewConnectionBrings) {
   EXPECT_TRUE(isEmpty());
   Change([](auto& shown) { shown.Experience = 5; });
   SocialServer::Instance().Disconnect();
-  EXPECT_TRUE(PlayUntil(10, [&] { return !isEmpty(); }));
+  EXPECT_TRUE(PlayUntil(100, [&] { return !isEmpty(); }));
 }
 
 TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
@@ -173,11 +169,11 @@ TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
   const int daily = 5, reward = 2;
   for (int seen = 1; seen <= daily; ++seen) {
     Touch("Gems/Video");
-    EXPECT_TRUE(PlayUntil(10, [&] { return Account().HardCurrency == seen * reward; }));
+    EXPECT_TRUE(PlayUntil(100, [&] { return Account().HardCurrency == seen * reward; }));
     ExpectAgreement("a video");
   }
   Touch("Gems/Video");
-  EXPECT_TRUE(PlayUntil(10, [] { return IsShown("Gems/Tomorrow"); }));
+  EXPECT_TRUE(PlayUntil(100, [] { return IsShown("Gems/Tomorrow"); }));
   EXPECT_FALSE(IsShown("Gems/Video"));
   EXPECT_EQ(TakeErrors().size(), 1u);
   ExpectAgreement("one video too many");
@@ -240,8 +236,8 @@ class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
       if (claim == buttons.end()) return;
       const std::string before = core::Serialize(Kept());
       Touch(tests::ObjectOf(**claim));
-      EXPECT_TRUE(PlayUntil(5, [&] { return core::Serialize(Kept()) != before; }));
-      EXPECT_TRUE(PlayUntil(5, [&] { return Account().SoftCurrency == Kept().SoftCurrency; }));
+      EXPECT_TRUE(PlayUntil(50, [&] { return core::Serialize(Kept()) != before; }));
+      EXPECT_TRUE(PlayUntil(50, [&] { return Account().SoftCurrency == Kept().SoftCurrency; }));
       LookAtWhatCame();
       ExpectAgreement("a reward");
     }
@@ -262,7 +258,7 @@ class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
       Wait(0.4);
       if (IsShown("Box/Buy")) ShopRoad::Touch("Box/Buy");
       const std::string& name = deal.Product.GetEnglishName();
-      EXPECT_TRUE(PlayUntil(5, [&] {
+      EXPECT_TRUE(PlayUntil(50, [&] {
         return deal.GetPrice() > 0 ? Account().SoftCurrency != coins || Account().HardCurrency != gems
                                    : (*next)->GetDeal()->IsBought(Account());
       })) << name;
@@ -305,7 +301,7 @@ class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
       Wait(0.3);
       if (!IsShown("Confirmation/Yes")) break;
       ShopRoad::Touch("Confirmation/Yes");
-      ASSERT_TRUE(PlayUntil(5, [&] { return Account().GetAvatarLevel(animal) > level; }));
+      ASSERT_TRUE(PlayUntil(50, [&] { return Account().GetAvatarLevel(animal) > level; }));
       ExpectAgreement("a level");
       ++_levels;
     }
@@ -313,7 +309,7 @@ class TenMatches : public ShopRoad, public testing::WithParamInterface<bool> {
 
   void Go(const char* button, ChangeScene::LoadableScene scene) {
     ShopRoad::Touch(button);
-    ASSERT_TRUE(PlayUntil(5, [&] { return SceneIsLoaded::IsLoaded(ChangeScene::SceneName(scene)); }))
+    ASSERT_TRUE(PlayUntil(50, [&] { return SceneIsLoaded::IsLoaded(ChangeScene::SceneName(scene)); }))
         << button;
     Wait(0.6);
   }
@@ -331,7 +327,7 @@ TEST_P(TenMatches, EverythingIsClaimedBoughtWornAndUpgraded) {
     ExpectAgreement("a match");
     if (IsShown("Aim/BoxClaim")) {
       ShopRoad::Touch("Aim/BoxClaim");
-      EXPECT_TRUE(PlayUntil(5, [] { return !IsShown("Aim/BoxClaim"); }));
+      EXPECT_TRUE(PlayUntil(50, [] { return !IsShown("Aim/BoxClaim"); }));
       LookAtWhatCame();
       ExpectAgreement("a crown box");
     }
@@ -349,7 +345,7 @@ TEST_P(TenMatches, EverythingIsClaimedBoughtWornAndUpgraded) {
     DressUp();
     Go("Safe/Back", ChangeScene::MainMenu);
     const auto worn = Account().GetSelectedOutfit().AvatarComponentList;
-    EXPECT_TRUE(PlayUntil(5, [&] { return Kept().Outfits.at(0).AvatarComponentList == worn; }));
+    EXPECT_TRUE(PlayUntil(50, [&] { return Kept().Outfits.at(0).AvatarComponentList == worn; }));
     ExpectAgreement("the wardrobe");
   }
   EXPECT_GE(_purchases, 3);

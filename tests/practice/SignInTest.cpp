@@ -19,33 +19,33 @@ using utils::ChangeScene;
 using utils::SceneIsLoaded;
 
 TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
-  ASSERT_TRUE(PlayUntil(5, [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
+  ASSERT_TRUE(PlayUntil(50, [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
   TickFor(0.5);
   EXPECT_TRUE(Storage::Instance().PlayerAccount->GetPlayerId().empty());
   Tap(*Node::FindByName("Box/Accept"));
-  ASSERT_TRUE(PlayUntil(15, [] { return SceneIsLoaded::MainMenu(); }));
+  ASSERT_TRUE(PlayUntil(150, [] { return SceneIsLoaded::MainMenu(); }));
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   EXPECT_FALSE(account.GetPlayerId().empty());
   EXPECT_TRUE(SocialServer::Instance().IsAuthenticated());
-  EXPECT_TRUE(PlayUntil(5, [] { return ui::AdInterface::Instance().IsVideoReady(); }));
+  EXPECT_TRUE(PlayUntil(50, [] { return ui::AdInterface::Instance().IsVideoReady(); }));
 
   // The day's free offer.
   int rewards = 0;
   const int listener = network::Screens::OnItemReward.Add([&](const auto&, int) { ++rewards; });
   SocialServer::Instance().SendRequest(records::BuyDailyGachaRequest("free"));
-  EXPECT_TRUE(PlayUntil(5, [&] { return rewards == 1; }));
+  EXPECT_TRUE(PlayUntil(50, [&] { return rewards == 1; }));
   network::Screens::OnItemReward.Remove(listener);
   // It is revealed over the menu, and tapped away.
-  ASSERT_TRUE(PlayUntil(5, [] { return Node::FindByName("ItemReward/Backdrop") != nullptr; }));
-  EXPECT_TRUE(PlayUntil(15, [] {
+  ASSERT_TRUE(PlayUntil(50, [] { return Node::FindByName("ItemReward/Backdrop") != nullptr; }));
+  EXPECT_TRUE(PlayUntil(150, [] {
     const Node* const reward = Node::FindByName("ItemReward/Backdrop");
     if (reward) Tap(*reward);
     return !reward;
   }));
 
   // The first match begins without a tap.
-  ASSERT_TRUE(PlayUntil(20, [] { return SceneIsLoaded::InGame(); }));
-  ASSERT_TRUE(PlayUntil(10, [] {
+  ASSERT_TRUE(PlayUntil(200, [] { return SceneIsLoaded::InGame(); }));
+  ASSERT_TRUE(PlayUntil(100, [] {
     return gameplay::GameController::Get() && gameplay::GameController::Get()->IsSetUp() &&
            gameplay::GameController::Get()->GetCurrentFrame() > 30;
   }));
@@ -72,19 +72,14 @@ TEST_F(OnlineRoad, AfterHoursAwayTheGameBeginsAnewWithTheSameAccount) {
   // Nobody new: the menu waits.
   House->GetAccounts().Change(id, [](servers::Account& one) { one.Shown.gamesPlayed = 20; });
   ChangeScene::LoadScene(ChangeScene::softRestart, false);
-  ASSERT_TRUE(PlayUntil(10, [] { return !SceneIsLoaded::MainMenu() && !SceneIsLoaded::FindingGame(); }));
-  ASSERT_TRUE(PlayUntil(10, SceneIsLoaded::MainMenu));
+  ASSERT_TRUE(PlayUntil(100, [] { return !SceneIsLoaded::MainMenu() && !SceneIsLoaded::FindingGame(); }));
+  ASSERT_TRUE(PlayUntil(100, SceneIsLoaded::MainMenu));
   network::PartyModule::Instance().InviteFriend("nobody");
-  ASSERT_TRUE(PlayUntil(10, [] { return network::PartyModule::Instance().InParty(); }));
+  ASSERT_TRUE(PlayUntil(100, [] { return network::PartyModule::Instance().InParty(); }));
 
-  Engine::Pause(true);
-  // Nobody has waited for so long.
-  House.reset();
-  StartServers();
-  Device::UtcClock = [before = Device::UtcClock] { return before() + std::chrono::hours(3); };
-  Engine::Pause(false);
-  EXPECT_TRUE(PlayUntil(10, [] { return !SceneIsLoaded::MainMenu(); }));
-  ASSERT_TRUE(PlayUntil(15, SceneIsLoaded::MainMenu));
+  Sleep(std::chrono::hours(3));
+  EXPECT_TRUE(PlayUntil(100, [] { return !SceneIsLoaded::MainMenu(); }));
+  ASSERT_TRUE(PlayUntil(150, SceneIsLoaded::MainMenu));
   TakeErrors();
   EXPECT_TRUE(SocialServer::Instance().IsAuthenticated());
   EXPECT_FALSE(network::PartyModule::Instance().InParty());

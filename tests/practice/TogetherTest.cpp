@@ -64,13 +64,13 @@ class Together : public tests::OnlineRoad {
     });
     const auto hasSeenAll = [this] { return !_matches.empty() && _heardLines > 0 && _sawFriendPlaying; };
     if (seconds == 0) {
-      EXPECT_TRUE(PlayUntil(60, [&] {
+      EXPECT_TRUE(PlayUntil(600, [&] {
         Act();
         return hasSeenAll();
       }));
     }
-    for (double left = seconds; left > 0; left -= 10) {
-      PlayUntil(std::min(left, 10.0), [this] {
+    for (double left = seconds * Speed; left > 0; left -= 100) {
+      PlayUntil(std::min(left, 100.0), [this] {
         Act();
         return false;
       });
@@ -81,8 +81,8 @@ class Together : public tests::OnlineRoad {
     for (const auto& [text, times] : _told) fmt::print("{0} x {1}\n", times, text);
     // The servers have counted every match.
     ChangeScene::LoadScene(ChangeScene::softRestart, false);
-    PlayUntil(1, [] { return !SceneIsLoaded::MainMenu(); });
-    EXPECT_TRUE(PlayUntil(30, SceneIsLoaded::MainMenu));
+    PlayUntil(10, [] { return !SceneIsLoaded::MainMenu(); });
+    EXPECT_TRUE(PlayUntil(300, SceneIsLoaded::MainMenu));
     EXPECT_GE(Storage::Instance().PlayerAccount->GamesPlayed.Get(),
               GamesBefore + static_cast<int>(_matches.size()));
     TakeErrors();
@@ -219,6 +219,7 @@ TEST_F(Together, FriendsMeetAndPlayOneMatchAfterTheOther) {
   const double seconds = longer ? std::atof(longer) : 0;
   if (std::getenv("VEXMOOR_TEST_PLAYER")) return PlayOn(seconds);
 
+  SharesTime = true;
   const std::vector<std::string> ids = MakePlayers(longer ? 12 : PartySize);
   std::vector<std::future<int>> games;
   for (std::size_t i = 0; i < ids.size(); ++i) {
@@ -240,8 +241,7 @@ TEST_F(Together, FriendsMeetAndPlayOneMatchAfterTheOther) {
     return game.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
   };
   while (std::ranges::any_of(games, isPlaying)) {
-    House->Update();
-    usleep(300);
+    Serve(FollowMachine());
     if (!longer) continue;
     const auto now = Steady::now();
     const auto isHere = [&](const std::string& id) {

@@ -265,7 +265,7 @@ bool IsExpected(const std::string& line) {
 
 TEST_F(Wanderer, FindsNoDeadEnd) {
   const char* const longer = std::getenv("VEXMOOR_WANDER");
-  const double seconds = longer ? std::atof(longer) : 20;
+  const double seconds = longer ? std::atof(longer) : 200;
   if (longer) _random.seed(std::random_device()());
   if (longer && House) {
     printf("VEXMOOR_TEST_SERVERS=%s VEXMOOR_TEST_CERTIFICATE=%s\n", Settings.Address.c_str(),
@@ -327,8 +327,8 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     if ((!waits && !looksOn) || Draw(100) == 0) DoAnything();
     return false;
   };
-  for (double left = seconds; left > 0; left -= 20) {
-    PlayUntil(std::min(left, 20.0), wander);
+  for (double left = seconds; left > 0; left -= 200) {
+    PlayUntil(std::min(left, 200.0), wander);
     if (longer) {
       printf("%5.0f s, %d starts, %s\n", seconds - left, starts, MemoryInUse().c_str());
       std::fflush(stdout);
@@ -336,17 +336,17 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     if (_playsToTheEnd && SceneIsLoaded::InGame()) continue;
     _playsToTheEnd = Draw(2) == 0;
     if (Draw(3) == 0) Kill();
-    if (left < 30 || !House || Draw(2) == 0) continue;
+    if (left < 300 || !House || Draw(2) == 0) continue;
     Note("servers go");
     House.reset();
-    PlayUntil(Draw(6), wander);
+    PlayUntil(Draw(60), wander);
     Note("servers come");
     StartServers();
     if (Draw(2) == 0) GrowOlder();
   }
   // Whatever was done, the menu can be reached again, or a match goes on, which may take minutes.
   int firstFrame = -1;
-  EXPECT_TRUE(PlayUntil(60, [&] {
+  EXPECT_TRUE(PlayUntil(600, [&] {
     wander();
     const gameplay::GameController* const match = gameplay::GameController::Get();
     if (!match || !match->IsSetUp()) {

@@ -16,12 +16,16 @@ using WholeRoadTest = tests::OnlineRoad;
 // From the first start through the match that teaches, and through another one unless clocks are slow.
 // Whoever plays only touches what leads on.
 TEST_F(WholeRoadTest, LeadsANewPlayerThroughMatches) {
-  constexpr int matches = Speed < 10 ? 1 : 2;
+#ifdef __SANITIZE_ADDRESS__
+  constexpr int matches = 1;  // the first one takes long enough
+#else
+  constexpr int matches = 2;
+#endif
   const practice::Newcomer newcomer;
   std::vector<std::string> road;
   int results = 0;
   double nextTap = 0;
-  EXPECT_TRUE(PlayUntil(1100.0 / Speed, [&] {
+  EXPECT_TRUE(PlayUntil(1100, [&] {
     if (Scenes::Loaded().empty()) return false;
     const std::string here = Scenes::Loaded().front()->Name;
     if (road.empty() || road.back() != here) {

@@ -61,7 +61,7 @@ const std::string NoInternet = "SETTINGS/NO_INTERNET_HEADER",
 
 class WrongTurnsTest : public tests::OnlineRoad {
  protected:
-  static constexpr double Limit = 60.0 / Speed;  // real seconds; the longest wait takes a third
+  static constexpr double Limit = 120;  // the longest wait takes a third
 
   WrongTurnsTest() {
     House.reset();
@@ -73,14 +73,8 @@ class WrongTurnsTest : public tests::OnlineRoad {
       }
     }
     Data.Rules = netplay::LoadVornConfig(rules, true);
-    Settings.Speed = 2 * Speed;
     StartServers();
     core::MakeCertificate(_otherCertificate, Settings.Folder + "/other-key.pem", {"IP:" + Settings.Address});
-  }
-  void SetUp() override {
-#ifdef __SANITIZE_ADDRESS__
-    GTEST_SKIP() << "A match loads too slowly for servers at this speed: they give its players up.";
-#endif
   }
   // Somebody who has been here for long.
   std::pair<std::string, std::string> MakeAccount() {
@@ -98,7 +92,6 @@ class WrongTurnsTest : public tests::OnlineRoad {
     IsSilent = false;
     if (!House) StartServers();
     StartGame();
-    _clock = Device::UtcClock;
     Device::NetworkProbe = nullptr;
     if (event == Event::WrongCertificate) SocialServerModule::TrustedCertificate = _otherCertificate;
     std::string settings = tests::SourceText("data/settings.json");
@@ -180,20 +173,8 @@ class WrongTurnsTest : public tests::OnlineRoad {
     }
     return false;
   }
-  static bool LoadingSceneHasConsent() {
-    return scenes::LoadingScene::HasConsent;
-  }
+  static bool LoadingSceneHasConsent() { return scenes::LoadingScene::HasConsent; }
 
-  void Sleep(std::chrono::seconds time) {
-    Engine::Pause(true);
-    // The servers go on.
-    for (int i = 0; i < 1000 / Settings.Speed; ++i) {
-      House->Update();
-      usleep(1000);
-    }
-    Device::UtcClock = [clock = _clock, time] { return clock() + time; };
-    Engine::Pause(false);
-  }
   void Happen(Event event) {
     IsSilent = false;
     switch (event) {
@@ -206,7 +187,7 @@ class WrongTurnsTest : public tests::OnlineRoad {
       case Event::ServersGone:
         return House.reset();
       case Event::ShortPause:
-        return Sleep(std::chrono::seconds(0));
+        return Sleep(std::chrono::seconds(1));
       case Event::LongPause:
         return Sleep(std::chrono::hours(3));
       case Event::Cancel:
@@ -299,7 +280,6 @@ class WrongTurnsTest : public tests::OnlineRoad {
   std::string _said;
   std::size_t _open = 0;
   double _quietSince = 0, _nextTap = 0;
-  std::function<Device::Moment()> _clock;
   const std::string _otherCertificate = Settings.Folder + "/other.pem";
 };
 
@@ -347,8 +327,11 @@ TEST_F(WrongTurnsTest, EndInTheMenuOrBeforeItWithTheGame) {
        {{NoNetwork, End::Menu}, {ServersGone, End::Menu}, {ShortPause, End::Match}, {LongPause, End::Menu}}},
       {Step::Result, visitor},
   };
-  // Everything takes far longer with sanitizers: some of them will do.
-  constexpr std::size_t Stride = Speed < 10 ? 4 : 1;
+#ifdef __SANITIZE_ADDRESS__
+  constexpr std::size_t Stride = 4;  // some will do, where all would take long
+#else
+  constexpr std::size_t Stride = 1;
+#endif
   std::size_t count = 0;
   for (const auto& [step, all] : turns) {
     for (const Turn& turn : all) {

@@ -42,6 +42,12 @@ void IoThread::Run(const std::function<void()>& task) {
   run.get_future().get();
 }
 
+bool IoThread::CatchUp() {
+  std::size_t count = 0;
+  Run([&] { count = _context->poll(); });
+  return count > 0;
+}
+
 void IoThread::LookUp(const std::string& host, std::uint16_t port, LookUpDone done) {
   asio::error_code noNumber;
   const auto number = asio::ip::make_address(host, noNumber);

@@ -27,6 +27,9 @@ class IoThread {
   // Likewise, and returns when it is done; at once when called from the thread itself.
   void Run(const std::function<void()>& task);
 
+  // Carries out whatever has arrived by now; false when that was nothing. For tests whose clock waits for it.
+  bool CatchUp();
+
   // Finds the address of a host, as a name or a number, and hands it to done on the thread; or nothing, and
   // why. A slow name server holds up neither the other look-ups nor the end of the program.
   using LookUpDone = std::function<void(const Endpoint* found, const std::string& error)>;

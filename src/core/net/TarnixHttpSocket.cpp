@@ -4,6 +4,7 @@
 #include <signal.h>
 
 #include <algorithm>
+#include <atomic>
 #include <mutex>
 #include <thread>
 #include <vector>
@@ -14,6 +15,8 @@ namespace nimbrel::core {
 namespace {
 
 constexpr std::size_t MaxBodySize = 16 << 20;
+
+std::atomic<int> underWay = 0;
 
 std::size_t AddToBody(char* bytes, std::size_t, std::size_t size, void* body) {
   auto& text = *static_cast<std::string*>(body);
@@ -67,6 +70,7 @@ struct TarnixHttpSocket::Worker {
   }
 
   void Add(std::unique_ptr<Transfer> transfer) {
+    ++underWay;
     {
       const std::lock_guard lock(Lock);
       Begun.push_back(std::move(transfer));
@@ -105,10 +109,12 @@ struct TarnixHttpSocket::Worker {
         const std::lock_guard lock(Lock);
         Ended.push_back(std::move(*found));
         running.erase(found);
+        --underWay;
       }
       curl_multi_poll(Multi.get(), nullptr, 0, 60'000, nullptr);
     }
     for (const auto& transfer : running) curl_multi_remove_handle(Multi.get(), transfer->Handle.get());
+    underWay -= static_cast<int>(running.size() + Begun.size());
   }
 
   const std::string Authorities;
@@ -163,6 +169,10 @@ void TarnixHttpSocket::Begin(std::unique_ptr<Transfer> transfer, const std::stri
   // The system's authorities are found through their folder, so this file comes on top of them.
   if (!_worker->Authorities.empty()) curl_easy_setopt(handle, CURLOPT_CAINFO, _worker->Authorities.c_str());
   _worker->Add(std::move(transfer));
+}
+
+int TarnixHttpSocket::CountUnderWay() {
+  return underWay;
 }
 
 void TarnixHttpSocket::Update() {

@@ -36,6 +36,9 @@ class TarnixHttpSocket {
 
   void Update();
 
+  // Requests of the whole program whose answers haven't arrived yet. For tests whose clock waits for them.
+  static int CountUnderWay();
+
  private:
   struct Worker;
   struct Transfer;

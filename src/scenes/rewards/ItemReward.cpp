@@ -165,7 +165,7 @@ void ItemReward::UpdateUI(int index) {
 
 void ItemReward::Exit() {
   // Whoever opened it may have gone meanwhile.
-  if (Scenes.size() < 2) return ChangeScene::LoadMainMenu();
+  if (platform::Scenes::Loaded().size() < 2) return ChangeScene::LoadMainMenu();
   ChangeScene::UnloadSceneOf(*this);
 }
 
