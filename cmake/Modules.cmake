@@ -151,8 +151,8 @@ function(vexmoor_tests)
           target_link_libraries(test_${name} PRIVATE schemas_${module})
         endif()
         if(name STREQUAL practice)
-          # Whole games in real time: several side by side, each with room for the frames of a game and for its
-          # servers. Clocks run fast there, so what is late because others use the machine counts as lost.
+          # Whole games, several side by side, each with room for the frames of a game and for its servers. Where
+          # several processes play together, time is real: what is late because others use the machine is lost.
           set(parts 4)
           foreach(part RANGE 1 ${parts})
             math(EXPR index "${part} - 1")

@@ -9,6 +9,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Routine.h"
+#include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/Products.h"
