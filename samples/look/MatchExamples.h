@@ -11,5 +11,12 @@ void BeginDesertMatch();
 gameplay::GameController& BegunMatch();
 // Without drawing.
 void PassFrame();
+void Wait(int frames);
+
+// What the host has of the match, which counts.
+vexmoorcore::VornSession& Host();
+vexmoorcore::VornPlayer& Self();
+// When the start is over, where there is room around.
+void StandOnOpenGround();
 
 }  // namespace nimbrel::vexmoor::look

@@ -8,11 +8,6 @@
 #include "samples/look/MatchExamples.h"
 
 namespace nimbrel::vexmoor::look {
-namespace {
-
-using hux::FixedMath;
-using hux::Vector2D;
-using hux::VornTileType;
 
 // The host has the last word on where everybody is.
 vexmoorcore::VornSession& Host() {
@@ -24,6 +19,13 @@ vexmoorcore::VornPlayer& Self() {
 void Wait(int frames) {
   for (int i = 0; i < frames; ++i) PassFrame();
 }
+
+namespace {
+
+using hux::FixedMath;
+using hux::Vector2D;
+using hux::VornTileType;
+
 // When everything that is said at the start has gone.
 void Begin() {
   BegunMatch();
@@ -58,6 +60,26 @@ VornTileType TypeAt(const hux::HuxTileContainer& tiles, int x, int y) {
   return tiles.GetTileTypeAtWorld(center.X, center.Y);
 }
 
+}  // namespace
+
+void StandOnOpenGround() {
+  Begin();
+  Stand(FindTile([](const auto& tiles, int x, int y) {
+    for (int dx = -5; dx <= 5; ++dx) {
+      for (int dy = -3; dy <= 1; ++dy) {
+        if (tiles.GetTileCollisionData(x + dx, y + dy) != hux::HuxTileCollision::None ||
+            tiles.GetBushAtWorld(FixedMath::Create(x + dx), FixedMath::Create(y + dy)) ||
+            TypeAt(tiles, x + dx, y + dy) != TypeAt(tiles, x, y))
+          return false;
+      }
+    }
+    return TypeAt(tiles, x, y) != VornTileType::DeepWater &&
+           TypeAt(tiles, x, y) != VornTileType::ShallowWater;
+  }));
+}
+
+namespace {
+
 void Fight() {
   Begin();
   const Vector2D middle = Self().GetCurrentState().Position;
@@ -74,19 +96,7 @@ void Fight() {
 }
 // One of each rarity, the rarest on the right.
 void Loot() {
-  Begin();
-  Stand(FindTile([](const auto& tiles, int x, int y) {
-    for (int dx = -5; dx <= 5; ++dx) {
-      for (int dy = -3; dy <= 1; ++dy) {
-        if (tiles.GetTileCollisionData(x + dx, y + dy) != hux::HuxTileCollision::None ||
-            tiles.GetBushAtWorld(FixedMath::Create(x + dx), FixedMath::Create(y + dy)) ||
-            TypeAt(tiles, x + dx, y + dy) != TypeAt(tiles, x, y))
-          return false;
-      }
-    }
-    return TypeAt(tiles, x, y) != VornTileType::DeepWater &&
-           TypeAt(tiles, x, y) != VornTileType::ShallowWater;
-  }));
+  StandOnOpenGround();
   using Type = vexmoorcore::VornLootType;
   const int rows[][5] = {
       {Type::CommonDaggers, Type::Sword, Type::Spear, Type::Greatsword, Type::ScarabDaggers},

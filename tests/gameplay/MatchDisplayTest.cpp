@@ -1,12 +1,16 @@
 #include <gmock/gmock.h>
 
+#include <algorithm>
+
 #include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/LatencyText.h"
+#include "gameplay/visuals/PlayerCircleIndicator.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "platform/input/Screen.h"
+#include "support/TestMatch.h"
 #include "tests/support/EngineTest.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -71,6 +75,32 @@ TEST_F(MatchDisplay, CloudsStandTheSameOverTheSameGround) {
   EXPECT_EQ(StormVisualizer::GetSeed(28, 20), -1957210951);
   EXPECT_EQ(StormVisualizer::GetSeed(-14, 5), 1222893506);
   EXPECT_EQ(StormVisualizer::GetSeed(14, -20), -1913386577);
+}
+
+TEST_F(MatchDisplay, TheRingTellsHowLongUntilTheNextBlow) {
+  tests::TestMatch match({0, 1});
+  PlayerCircleIndicator ring;
+  const auto fill = [&] {
+    return ring.GetFill(match.Player(0), match.State(0), match.Session->GetFrameCounter());
+  };
+  match.Through(99);
+  EXPECT_EQ(fill(), 0);
+  match.Hold(0, vexmoorcore::VornInput{.PrimaryAttackButton = true});
+  match.Run();
+  match.Hold(0, vexmoorcore::VornInput());
+  match.Run();
+  EXPECT_EQ(fill(), 1) << "dark from the press on";
+  std::vector<float> shares;
+  for (match.Run(11); fill() > 0 && shares.size() < 60; match.Run()) shares.push_back(fill());
+  EXPECT_GE(shares.size(), 9) << "as long as the wait";
+  EXPECT_TRUE(std::ranges::is_sorted(shares, std::greater()));
+
+  // Another weapon in the middle of it: what is left is measured by the whole wait.
+  match.State(0).AttackCounter = match.Session->GetFrameCounter() + 40;
+  match.State(0).AttackCounterIsOnlyCooldown = true;
+  EXPECT_EQ(fill(), 1);
+  match.Run(10);
+  EXPECT_FLOAT_EQ(fill(), 0.75f);
 }
 
 TEST_F(MatchDisplay, LatencyIsWrittenInLines) {

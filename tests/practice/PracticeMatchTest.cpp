@@ -161,6 +161,67 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
   EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
 }
 
+// It lasts as long as in the match, whatever is out of sight or in other hands meanwhile.
+TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
+  using Loot = vexmoorcore::VornLootType;
+  Engine::Draw = nullptr;  // nobody aims unseen
+  Enter(3);
+  const GameController& match = *GameController::Get();
+  const vexmoorcore::VornInput aiming{
+      .AttackJoystickStrength = 20, .AttackJoystickRotation = 16, .SecondaryAttackButton = true};
+  vexmoorcore::VornInput held;
+  gameplay::MatchControls::Autopilot = [&](auto&, vexmoorcore::VornInput& input) {
+    const auto frame = std::exchange(input, held).Frame;
+    input.Frame = frame;
+  };
+  const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  auto& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+  vexmoorcore::VornPlayer* const enemy = *std::ranges::find_if(host.GetAllPlayers(), [](const auto* one) {
+    return one->Info.Team != GameController::LocalPlayerTeam;
+  });
+  double away = 1.5;
+  const auto within = [&](int seconds, const auto& isDone) {
+    return PlayUntil(seconds, [&] {
+      enemy->GetCurrentState().Position = self.Position + hux::Vector2D::FromDoubles(away, 0);
+      self.Health = enemy->GetCurrentState().Health = host.GetConfig().MaxHealth;
+      return isDone();
+    });
+  };
+  ASSERT_TRUE(
+      within(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames + 30; }));
+  gameplay::PlayerVisualizer& visual = *match.Entities->GetPlayerVisualizer(enemy->GetId());
+  const auto hasRing = [&] { return visual.RingAroundPlayer->IsEnabled(); };
+  EXPECT_TRUE(within(3, [&] { return visual.IsDrawn() && !hasRing(); })) << "the mark stands for the ring";
+
+  enemy->GetCurrentState().AddActiveGear(0, Loot::SyrupGun, 300);
+  enemy->GetCurrentState().AddActiveGear(enemy->GetId(), Loot::Speed, 300);
+  const auto isStuck = [&] { return visual.FxSprite->IsEnabled(); };
+  EXPECT_TRUE(within(2, isStuck));
+  away = 40;
+  EXPECT_TRUE(within(2, [&] { return !visual.IsDrawn() && !isStuck(); }));
+  away = 6;
+  EXPECT_TRUE(within(2, [&] { return hasRing() && isStuck(); })) << "back in view";
+  const auto* const trails = match.Effects->GetPool(gameplay::EffectKind::SpeedEffects);
+  EXPECT_TRUE(within(1, [&] { return !trails->GetAllActiveVisualizers().empty(); }));
+  EXPECT_TRUE(within(15, [&] { return trails->GetAllActiveVisualizers().empty() && !isStuck(); }));
+
+  const auto take = [&](int item) {
+    self.SecondaryWeapon = item;
+    self.SecondaryWeaponAmmo = 3;
+  };
+  const auto circles = [&] { return match.Effects->CirclePooler->GetAllActiveVisualizers().size(); };
+  held = aiming;
+  take(Loot::Bomb);
+  EXPECT_TRUE(within(2, [&] { return circles() == 3; })) << "reach, place and way of the throw";
+  take(Loot::HealingTotem);
+  EXPECT_TRUE(within(2, [&] { return circles() == 1; })) << "where it will stand";
+  const auto* const inHand = match.Effects->GetPool(gameplay::EffectKind::GearInHand);
+  take(Loot::Hypervision);
+  EXPECT_TRUE(within(2, [&] { return inHand->GetAllActiveVisualizers().size() == 1; }));
+  held = {};
+  EXPECT_TRUE(within(2, [&] { return inHand->GetAllActiveVisualizers().empty() && circles() == 0; }));
+}
+
 // In no language do letters shrink below the height that a phone at arm's length needs.
 TEST_F(PracticeMatches, WriteNothingTooSmallToRead) {
   constexpr float Readable = 28;

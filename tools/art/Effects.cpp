@@ -237,7 +237,7 @@ void DrawEffects() {
     Sketch sketch(96, 96);
     sketch.Fill(shape, Hex("#FFFFFF33"), Hex("#FFFFFF99"), 0, 96);
     sketch.Fill(Without(shape, Grow(shape, -4)), Hex("#FFFFFFE6"));
-    Save(name, sketch.Done());
+    Save(name, sketch.Done(), "{ \"Pivot\": [0.5, 0] }");
   };
   aim("fx/aim-blow", [](Vector2 at) {
     const Vector2 from = at - Vector2(48, -40);

@@ -27,9 +27,11 @@
 #include "gameplay/visuals/MobVisualizer.h"
 #include "gameplay/visuals/PlayerAim.h"
 #include "gameplay/visuals/PlayerAnimation.h"
+#include "gameplay/visuals/PlayerCircleIndicator.h"
 #include "gameplay/visuals/PlayerEffects.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/ShrineVisualizers.h"
+#include "gameplay/visuals/SpeedVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "gameplay/visuals/VisualizerBulkUpdater.h"
 #include "platform/describe/RegisterComponent.h"
@@ -71,6 +73,7 @@ void RegisterMatch() {
 
   RegisterComponent<PlayerVisualizer>("PlayerVisualizer");
   RegisterComponent<PlayerVisualizerPool>("PlayerVisualizerPool");
+  RegisterComponent<PlayerCircleIndicator>("PlayerCircleIndicator");
   RegisterComponent<PlayerUiHealth>("PlayerUiHealth");
   RegisterComponent<PlayerUiHealthPool>("PlayerUiHealthPool");
   RegisterComponent<MobVisualizer>("MobVisualizer");
@@ -89,6 +92,7 @@ void RegisterMatch() {
   RegisterComponent<GooSplatVisualizer>("GooSplatVisualizer");
   RegisterComponent<GibVisualizer>("GibVisualizer");
   RegisterComponent<GibJellyBlobVisualizer>("GibJellyBlobVisualizer");
+  RegisterComponent<SpeedVisualizer>("SpeedVisualizer");
   RegisterComponent<CircleVisualizer>("CircleVisualizer");
   RegisterComponent<CircleVisualizerPool>("CircleVisualizerPool");
   RegisterComponent<ArrowVisualizer>("ArrowVisualizer");

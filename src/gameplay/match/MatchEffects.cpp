@@ -12,6 +12,7 @@
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/Gibs.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/visuals/SpeedVisualizer.h"
 #include "platform/tween/Random.h"
 #include "utils/MathUtil.h"
 
@@ -242,11 +243,13 @@ void MatchEffects::CreateBlinkEffect(int userId, int blinkId, Vector2 start, Vec
 }
 
 EffectVisualizer* MatchEffects::CreateGearInHandEffect(PlayerVisualizer& visual, int itemId) {
-  if (!HasPool(EffectKind::AttackEffect, itemId)) return nullptr;
-  Node& above = visual.FloatingAbovePlayer ? *visual.FloatingAbovePlayer : visual.Owner();
+  const LootGraphics* graphics = Match().SpriteMapper->GetGraphics(itemId);
   EffectVisualizer* effect =
-      Show(EffectKind::AttackEffect, itemId, above.Position(), EffectVisualizer::Forever);
-  if (effect) effect->ToFollow = &above;
+      graphics ? Show(EffectKind::GearInHand, 0, visual.RightPalm->Position(), EffectVisualizer::Forever)
+               : nullptr;
+  if (!effect) return nullptr;
+  effect->ToFollow = visual.RightPalm;
+  if (auto* item = effect->Owner().GetBelow<SpriteRenderer>()) item->Sprite = graphics->LootIcon;
   return effect;
 }
 
@@ -306,13 +309,18 @@ EffectVisualizer* MatchEffects::CreateHypervisionDetected(PlayerVisualizer& visu
 }
 
 void MatchEffects::CreateSpeedVisualizer(PlayerVisualizer& visual) {
-  if (auto* trail = Show(EffectKind::SpeedEffects, 0, visual.Owner().Position(), 90)) {
-    trail->ToFollow = &visual.Owner();
-  }
   if (auto* start = Show(EffectKind::SpeedEffects, 2, visual.Owner().Position(), 120)) {
     start->ToFollow = &visual.Owner();
   }
   PlayOnUseSoundForGear(visual.GetAudioSource(), VornLootType::Speed, visual.MainPlayer);
+}
+
+void MatchEffects::CreateSpeedTrail(PlayerVisualizer& visual) {
+  const VisualizerKey key(&visual);
+  const EffectVisualizerPool* pool = GetPool(EffectKind::SpeedEffects);
+  if (!pool || pool->IsVisualizerWithKeyActive(key)) return;
+  if (auto* trail = dynamic_cast<SpeedVisualizer*>(Show(EffectKind::SpeedEffects, 0, Vector3(0), 0, key)))
+    trail->Bind(visual);
 }
 
 void MatchEffects::CreateTeamSpeedVisualizer(PlayerVisualizer& visual) {

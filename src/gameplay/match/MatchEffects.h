@@ -51,7 +51,8 @@ enum class EffectKind {
   GooLargeSplat,
   GooMediumSplat,
   GooSmallSplat,
-  AttackEffect,         // by weapon: the swing; by gear: what flies, lies or is held
+  GearInHand,
+  AttackEffect,         // by weapon: the swing; by gear: what flies or lies
   HeavyAttackEffect,    // by weapon
   HitEffect,            // by gear
   BlinkEffects,         // 0 and 2 where it starts, 1 where it ends
@@ -79,7 +80,8 @@ class MatchEffects : public Component {
   std::vector<PoolEntry> Pools;
   Handle<CircleVisualizerPool> CirclePooler;
   Handle<ParticleSystem> SprintParticleSystem, WaterParticleSystem, WaterSplashParticleSystem,
-      FootprintParticleSystem, RevivingParticleSystem, ShoreWaveParticleSystem, InBrushParticleSystem;
+      FootprintParticleSystem, RevivingParticleSystem, ShoreWaveParticleSystem, InBrushParticleSystem,
+      ActiveRuneParticles;
   Handle<DeathBarPool> DeathBarPooler;
 
   // Null when there is none.
@@ -122,7 +124,9 @@ class MatchEffects : public Component {
   }
   void CreateHypervisionFx(PlayerVisualizer& visual, Vector3 position);
   EffectVisualizer* CreateHypervisionDetected(PlayerVisualizer& visual);
+  // What shows that somebody becomes fast; and the after-images while it lasts, if there are none yet.
   void CreateSpeedVisualizer(PlayerVisualizer& visual);
+  void CreateSpeedTrail(PlayerVisualizer& visual);
   void CreateTeamSpeedVisualizer(PlayerVisualizer& visual);
 
   // --- The ground
@@ -176,6 +180,7 @@ class MatchEffects : public Component {
                           Field("RevivingParticleSystem", &M::RevivingParticleSystem),
                           Field("ShoreWaveParticleSystem", &M::ShoreWaveParticleSystem),
                           Field("InBrushParticleSystem", &M::InBrushParticleSystem),
+                          Field("ActiveRuneParticles", &M::ActiveRuneParticles),
                           Field("DeathBarPooler", &M::DeathBarPooler));
   }
 
@@ -237,6 +242,7 @@ struct nimbrel::describe::EnumNames<nimbrel::vexmoor::gameplay::EffectKind> {
                                                              {"GooLargeSplat", K::GooLargeSplat},
                                                              {"GooMediumSplat", K::GooMediumSplat},
                                                              {"GooSmallSplat", K::GooSmallSplat},
+                                                             {"GearInHand", K::GearInHand},
                                                              {"AttackEffect", K::AttackEffect},
                                                              {"HeavyAttackEffect", K::HeavyAttackEffect},
                                                              {"HitEffect", K::HitEffect},

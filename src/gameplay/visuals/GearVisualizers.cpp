@@ -6,6 +6,7 @@
 
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
 #include "platform/scene/Time.h"
 #include "utils/MathUtil.h"
 
@@ -182,10 +183,8 @@ void ThrownProjectileVisualizer::HardSetPosition() {
   _landsInWater = Gear()->GetLevelConfig().LevelTiles.GetTileTypeAtWorld(state.End.X, state.End.Y) ==
                   hux::VornTileType::DeepWater;
   _isUnderWater = false;
-  if (Spin && ToRotate) {
-    const Vector2 way = MathUtil::ToVector2(state.End) - MathUtil::ToVector2(state.Start);
-    ToRotate->Rotation = FromEuler({0, 0, glm::degrees(std::atan2(way.y, way.x)) - 90});
-  }
+  const vexmoorcore::VornPlayer* thrower = Match().GetGameSession()->GetPlayer(state.OwnerId);
+  if (Silhouette && thrower) Silhouette->SilhouetteColor = PlayerVisualizer::GetSilhouetteColor(*thrower);
   Place();
 }
 
@@ -211,8 +210,10 @@ void ThrownProjectileVisualizer::Place() {
     ProjectileVisual->SetLocalPosition({0, YOffset + Height.At(flown) * 5 * _airStrength, -1});
   }
   if (ProjectileSprite) ProjectileSprite->SortingOrder = GetSortingOrderBasedOnY(Owner().Position().y);
-  if (Spin && ToRotate && flown < 1) {
-    ToRotate->Rotation = ToRotate->Rotation * FromEuler({0, 0, _airStrength * 25});
+  // It tumbles so that it comes to lie upright.
+  if (Spin && ToRotate) {
+    const float left = static_cast<float>(_framesInAir) * (1 - flown);
+    ToRotate->Rotation = FromEuler({0, 0, (end.x < start.x ? -25 : 25) * _airStrength * left});
   }
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/vexmoorcore/entity/gear/PlacedGear.h"
 #include "engine/vexmoorcore/entity/gear/ProjectileGear.h"
+#include "gameplay/match/MaskCameras.h"
 #include "gameplay/visuals/EffectVisualizer.h"
 #include "platform/draw/Animator.h"
 #include "platform/tween/Curve.h"
@@ -113,6 +114,7 @@ class ThrownProjectileVisualizer : public GearVisualizer {
   Handle<Node> ProjectileVisual;  // rises over the way
   Handle<Node> ToRotate;
   Handle<SpriteRenderer> ProjectileSprite, Shadow;
+  Handle<SilhouetteObject> Silhouette;
   Curve Height;
   float YOffset = 0;
   bool Spin = false;
@@ -125,7 +127,8 @@ class ThrownProjectileVisualizer : public GearVisualizer {
     using describe::Field;
     return describe::List(Field("ProjectileVisual", &T::ProjectileVisual), Field("ToRotate", &T::ToRotate),
                           Field("ProjectileSprite", &T::ProjectileSprite), Field("Shadow", &T::Shadow),
-                          Field("Curve", &T::Height), Field("YOffset", &T::YOffset), Field("Spin", &T::Spin));
+                          Field("Silhouette", &T::Silhouette), Field("Curve", &T::Height),
+                          Field("YOffset", &T::YOffset), Field("Spin", &T::Spin));
   }
 
  protected:

@@ -13,6 +13,7 @@
 #include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/MobVisualizer.h"
 #include "platform/scene/Time.h"
+#include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
 #include "utils/MathUtil.h"
 
@@ -30,6 +31,8 @@ using vexmoorcore::VornPlayerState;
 namespace AttackSlot = vexmoorcore::AttackSlot;
 
 constexpr float SecondsPerFrame = 1.0f / 30;
+// The combo index of a blow in a chosen direction.
+constexpr int ComboAimed = 2;
 
 float Radians(int steps) {
   return glm::radians(static_cast<float>(steps) / 64 * 360);
@@ -51,6 +54,14 @@ int HeldSlot(const VornInput& input) {
 
 // ---------------------------------------------------------------- in the hand
 
+void PlayerAim::End() {
+  EndGearInHand();
+  HideTargetLock();
+  RemoveCircles();
+  _isStuck = false;
+  _aimedSlot = _chargedSlot = -1;
+}
+
 void PlayerAim::EndGearInHand() {
   if (_gearInHand) _gearInHand->End();
   _gearInHand = nullptr;
@@ -67,17 +78,9 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
       !last.HitSomethingDuringAttack) {
     Match().FollowPlayerCamera->TinyShake();
   }
+  if (HasSpeed(state)) effects.CreateSpeedTrail(_player);
   if (HasSpeed(state) && !HasSpeed(last)) effects.CreateSpeedVisualizer(_player);
-
-  const bool isStuck = state.HasActiveGear(VornLootType::SyrupGun);
-  if (_player.FxSprite && isStuck != last.HasActiveGear(VornLootType::SyrupGun)) {
-    _player.FxSprite->Sprite = Match().SpriteMapper->SyrupStuckEffect;
-    _player.FxSprite->SetEnabled(isStuck);
-    _player.FxSprite->Owner().Scale = Vector3(0);
-    Tween::To(_player.FxSprite->Owner(), &Node::Scale, Vector3(1), 0.4f).SetEase(Ease::OutBack);
-    if (isStuck)
-      effects.PlayOnHitSoundForGear(_player.GetAudioSource(), VornLootType::SyrupGun, _player.MainPlayer);
-  }
+  UpdateSyrup(state);
 
   if (!now.IsAttacking || now.AttackId != before.AttackId) _hidesWeapon = false;
   if (now.IsAttackInStrike && !before.IsAttackInStrike) {
@@ -110,12 +113,52 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
     effects.CreateBlockEffect(*_player.Player);
   }
 
+  UpdateItemInHand(state);
+}
+
+void PlayerAim::UpdateItemInHand(const VornPlayerState& state) {
+  const VisualState& now = _player.Current;
+  const VornPlayer& player = *_player.Player;
   const int shown = _hidesWeapon ? -1 : now.WeaponIndexToShow;
   const int withoutModel = _player.PlayerMesh->CheckWeaponMesh(
       shown, state, player.PlayedAnimal ? player.PlayedAnimal->Ability : 0);
-  if (withoutModel != 0 && !_gearInHand) _gearInHand = effects.CreateGearInHandEffect(_player, withoutModel);
-  if (now.AttackId == AttackSlot::Primary && now.IsAttacking) EndGearInHand();
-  if (!now.IsAttackInCharge && !now.IsAiming) EndGearInHand();
+  const int held = now.IsAttackInCharge || now.IsAiming ? withoutModel : 0;
+  if (std::exchange(_itemInHand, held) != held) {
+    EndGearInHand();
+    if (held != 0) _gearInHand = Match().Effects->CreateGearInHandEffect(_player, held);
+  }
+  // The rarest weapons sparkle.
+  const auto* weapon =
+      shown == AttackSlot::Primary ? player.GetConfig().GetLootConfig(state.PrimaryWeapon) : nullptr;
+  if (weapon && weapon->GetGlobalStatSafeDefaultZero(ItemStateType::Rarity) >= 4 &&
+      Random::Range(0.0f, 1.0f) < 0.2f) {
+    const auto& sparkle = Match().Effects->ActiveRuneParticles;
+    if (sparkle) sparkle->EmitAt(GetRunePosition(state.PrimaryWeapon), sparkle->FromColor);
+  }
+}
+
+Vector3 PlayerAim::GetRunePosition(int weapon) const {
+  const LootGraphics* graphics = Match().SpriteMapper->GetGraphics(weapon);
+  const float along = graphics ? graphics->RuneEffectOffset.y : 0;
+  return _player.RightPalm->ToWorld(Vector3(0, 0, -along));
+}
+
+// It lies there for as long as somebody is stuck, also when that is seen only later.
+void PlayerAim::UpdateSyrup(const VornPlayerState& state) {
+  const bool isStuck = state.HasActiveGear(VornLootType::SyrupGun);
+  SpriteRenderer* syrup = _player.FxSprite.Get();
+  if (!syrup || std::exchange(_isStuck, isStuck) == isStuck) return;
+  Node& node = syrup->Owner();
+  Tween::KillAllOf(node);
+  syrup->Sprite = Match().SpriteMapper->SyrupStuckEffect;
+  syrup->SetEnabled(true);
+  node.Scale = Vector3(isStuck ? 0 : 1);
+  Tween scale = Tween::To(node, &Node::Scale, Vector3(isStuck ? 1 : 0), 1.25f).SetEase(Ease::OutBack);
+  if (!isStuck) scale.OnComplete(WhileAlive(*syrup, [syrup] { syrup->SetEnabled(false); }));
+  if (isStuck && !_player.LastState.HasActiveGear(VornLootType::SyrupGun)) {
+    Match().Effects->PlayOnHitSoundForGear(_player.GetAudioSource(), VornLootType::SyrupGun,
+                                           _player.MainPlayer);
+  }
 }
 
 // ---------------------------------------------------------------- the ring answers
@@ -128,6 +171,7 @@ void PlayerAim::OnInputSubmitted(const VornInput& input, Vector2 move, bool isPa
     if (!IsHeld(_input, slot) && IsHeld(_prevInput, slot)) {
       _released = true;
       _releasedAtFrame = input.Frame;
+      _chargedSlot = slot == _aimedSlot && !input.CancelButton ? slot : -1;
     }
   }
   SpriteRenderer* arrow = _player.MovementDirectionRenderer.Get();
@@ -176,7 +220,14 @@ void PlayerAim::UpdateRing() {
 void PlayerAim::HideTargetLock() {
   if (_player.TargetLockSprite) _player.TargetLockSprite->SetEnabled(false);
   if (_player.TargetLockLine) _player.TargetLockLine->SetEnabled(false);
-  _lastTargetLock = nullptr;
+  TakeRing(nullptr);
+}
+
+void PlayerAim::TakeRing(PlayerVisualizer* target) {
+  if (_lastTargetLock.Get() == target) return;
+  if (_lastTargetLock) _lastTargetLock->SetLocked(false);
+  _lastTargetLock = target;
+  if (target) target->SetLocked(true);
 }
 
 void PlayerAim::UpdateTargetLock() {
@@ -193,7 +244,9 @@ void PlayerAim::UpdateTargetLock() {
   if (!_player.MainPlayer || !_player.TargetLockSprite) return;
   Vector2 place = *_lookAt;
   Color color = Match().SpriteMapper->TargetLockColor;
-  if (const PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(targetId)) {
+  PlayerVisualizer* const visual = Match().Entities->GetPlayerVisualizer(targetId);
+  TakeRing(visual);
+  if (visual) {
     place = Vector2(visual->Owner().Position());
   } else if (const auto& mobs = Match().Entities->MobVisualizerPooler) {
     if (const MobVisualizer* mob = mobs->Find(VisualizerKey::OfId(targetId))) {
@@ -271,6 +324,7 @@ void PlayerAim::RemoveCircles() {
 void PlayerAim::ShowCircles(int slot, float angle, float strength, Color color) {
   const VornPlayer& player = *_player.Player;
   const int id = player.GetSlotItem(_player.LastState, slot);
+  if (std::exchange(_circledItem, id) != id) RemoveCircles();
   const auto* item = player.GetConfig().GetLootConfig(id);
   const auto tiles = [&](ItemStateType type) {
     return item ? static_cast<float>(item->GetGlobalStatSafeDefaultZero(type)) / 10 : 0.0f;
@@ -341,23 +395,19 @@ void PlayerAim::UpdateAiming() {
 
   UpdateRing();
   if (_player.AttackDirection) _player.AttackDirection->SetEnabled(false);
-  const int held = HeldSlot(_input), frame = Match().GetCurrentFrame();
+  const int held = HeldSlot(_input);
   const bool isSwimming = _player.Current.OnTile == hux::VornTileType::DeepWater;
   const bool isLocked = state.TargetLockCounter >= player.GetConfig().TargetLockFramesRequired;
+  _aimedSlot = -1;
   if (!VornPlayer::IsAlive(state) || isSwimming || held < 0 || (!hasStick && !isLocked)) {
     RemoveCircles();
-    // An aimed attack on its way fills the cone.
-    if (isSwimming || !_player.Current.IsAttackInCharge || _player.Current.AttackId != AttackSlot::Primary ||
-        state.ComboIndex != 2) {
-      return;
-    }
-    const float done = hux::FixedMath::ToFloat(
-        player.GetChargingAttackPercent(state, AttackSlot::Primary, frame, state.AttackCounter, 0));
-    ShowCone(AttackSlot::Primary, _facing, 1 - done, Color(1));
+    if (!isSwimming) ShowCharge(state);
     return;
   }
-  const Color color =
-      player.CanAttack(state, held, frame) ? Color(1) : Match().SpriteMapper->CannotAttackConeTint;
+  const bool canAttack = player.CanAttack(state, held, Match().GetCurrentFrame());
+  const Color color = canAttack ? Color(1) : Match().SpriteMapper->CannotAttackConeTint;
+  if (canAttack) _aimedSlot = held;
+  _aimedAngle = _facing;
   const int item = player.GetSlotItem(state, held);
   const LootGraphics* graphics = item > 0 ? Match().SpriteMapper->GetGraphics(item) : nullptr;
   if (graphics && graphics->AimCone) {
@@ -367,6 +417,31 @@ void PlayerAim::UpdateAiming() {
     const float strength = hasStick ? static_cast<float>(_input.AttackJoystickStrength) / 31 : 1;
     ShowCircles(held, _facing, strength, color);
   }
+}
+
+// An aimed attack fills its cone from the moment on when it is let go, though the match begins it later.
+void PlayerAim::ShowCharge(const VornPlayerState& state) {
+  const VornPlayer& player = *_player.Player;
+  const int frame = Match().GetCurrentFrame(), delay = Match().GetInputFrameDelay();
+  const auto show = [&](const VornPlayerState& charged, int slot, int counter, float angle) {
+    const hux::Fixed done = player.GetChargingAttackPercent(charged, slot, frame, counter, delay);
+    ShowCone(slot, angle, 1 - hux::FixedMath::ToFloat(done), Color(1));
+  };
+  for (int slot : {AttackSlot::Ability, AttackSlot::Secondary, AttackSlot::Primary}) {
+    if (state.*VornPlayer::Slots[slot].ComboIndex != ComboAimed ||
+        !player.IsChargingAttack(state, slot, frame))
+      continue;
+    _chargedSlot = -1;
+    show(state, slot, VornPlayer::GetCounter(state, slot), PlayerVisualizer::GetRotationFromState(state));
+    return;
+  }
+  // One that the match doesn't take is forgotten soon.
+  if (frame > _releasedAtFrame + 2) _chargedSlot = -1;
+  if (_chargedSlot < 0) return;
+  VornPlayerState charged = state;
+  charged.*VornPlayer::Slots[_chargedSlot].ComboIndex = ComboAimed;
+  show(charged, _chargedSlot, _releasedAtFrame + player.GetAttackTimes(charged, _chargedSlot).Total,
+       _aimedAngle);
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

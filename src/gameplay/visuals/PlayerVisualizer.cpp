@@ -45,6 +45,12 @@ bool PlayerVisualizer::IsOwnTeam() const {
   return Player->Info.Team == GameController::LocalPlayerTeam;
 }
 
+float PlayerVisualizer::GetSilhouetteColor(const VornPlayer& player) {
+  if (player.Info.Team != GameController::LocalPlayerTeam) return 0.7f;
+  if (player.GetId() == GameController::LocalPlayerId) return 0.5f;
+  return 0.1f + 0.2f * static_cast<float>(GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
+}
+
 void PlayerVisualizer::Bind(VornPlayer& player) {
   Player = &player;
   Owner().Name = "Player:" + player.Info.Name;
@@ -53,13 +59,12 @@ void PlayerVisualizer::Bind(VornPlayer& player) {
   Last = Current = VisualState::From(player, LastState, Match().GetCurrentFrame(), nullptr, false);
 
   const VornSpriteMapper& sprites = *Match().SpriteMapper;
+  _silhouetteColor = GetSilhouetteColor(player);
   if (IsOwnTeam()) {
     const int color = GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex());
     BaseColor = sprites.GetTeamMateColor(color, MainPlayer);
-    _baseSilhouetteColorIndex = MainPlayer ? 0.5f : static_cast<float>(color) * 0.2f + 0.1f;
   } else {
     BaseColor = sprites.EnemyColor;
-    _baseSilhouetteColorIndex = 0.7f;
     if (RingAroundPlayer && sprites.EnemyCircle) RingAroundPlayer->Sprite = sprites.EnemyCircle;
   }
   if (RingAroundPlayer) RingAroundPlayer->Tint = BaseColor;
@@ -184,8 +189,13 @@ bool PlayerVisualizer::InRespawnAnimation() const {
 
 void PlayerVisualizer::Show() {
   FinalRenderer->SpriteRenderer->SetEnabled(true);
-  SetShown(RingAroundPlayer, true);
+  SetShown(RingAroundPlayer, !_isLocked);
   SetShown(Shadow, true);
+}
+
+void PlayerVisualizer::SetLocked(bool isLocked) {
+  _isLocked = isLocked;
+  SetShown(RingAroundPlayer, IsDrawn() && !isLocked);
 }
 
 void PlayerVisualizer::Hide() {
@@ -195,7 +205,7 @@ void PlayerVisualizer::Hide() {
     SetShown(sprite, false);
   }
   _effects->End();
-  _aim->HideTargetLock();
+  _aim->End();
 }
 
 void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
@@ -204,7 +214,7 @@ void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
   const bool isElsewhere = inside && !MainPlayer && Current.House != inside;
   const bool isHidden = Current.Brush || Current.IsStealthed;
   Color tint(1);
-  float silhouette = _baseSilhouetteColorIndex;
+  float silhouette = _silhouetteColor;
   if (IsOwnTeam()) {
     if (isElsewhere) {
       tint = Color(Vector3(BaseColor), 1);
@@ -258,7 +268,7 @@ void PlayerVisualizer::SetupStartRespawn() {
 
 void PlayerVisualizer::ServerKilledEvent(const vexmoorcore::VornPlayerKilledEvent& event) {
   if (MainPlayer) Match().FollowPlayerCamera->MediumShake();
-  _aim->EndGearInHand();
+  _aim->End();
   SetShown(FxSprite, false);
   _animation->OnKilled(event);
   if (Player->StandingOnTile(Player->GetCurrentState()) == hux::VornTileType::DeepWater) Hide();

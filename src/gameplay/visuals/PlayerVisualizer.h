@@ -59,6 +59,9 @@ class PlayerVisualizer : public Visualizer {
   void ServerReviveEvent();
   void ServerRespawnEvent(const vexmoorcore::VornPlayerRespawnEvent& event);
 
+  // The local player aims at this one, whose ring gives way to the mark of that.
+  void SetLocked(bool isLocked);
+
   bool IsOwnTeam() const;
   bool IsDrawn() const;
   // Some camera sees it.
@@ -73,6 +76,8 @@ class PlayerVisualizer : public Visualizer {
   static float GetRotationFromState(const vexmoorcore::VornPlayerState& state) {
     return static_cast<float>(state.Rotation) / 64 * 360;
   }
+  // The colour that somebody, or what somebody threw, has behind scenery: see SilhouetteObject.
+  static float GetSilhouetteColor(const vexmoorcore::VornPlayer& player);
   // One refresh of a shown place: half of the way, or at once from four tiles on.
   static Vector3 Approach(Vector3 shown, Vector3 target, float share);
 
@@ -104,7 +109,8 @@ class PlayerVisualizer : public Visualizer {
   std::unique_ptr<PlayerAim> _aim;
   std::unique_ptr<PlayerEffects> _effects;
   Vector3 _jumpFrom{0};
-  float _baseSilhouetteColorIndex = 0;
+  float _silhouetteColor = 0;
+  bool _isLocked = false;
   bool _withinHypervision = false;
 };
 
