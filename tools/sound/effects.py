@@ -15,11 +15,11 @@ def effect(count=3, loud=-20, looped=False, folder="Match"):
 
 
 def whoosh(length, low, high, rng, width=0.5):
-    """Something swung: a wind that rises to its middle."""
-    centres = low + (high - low) * np.sin(np.pi * curve(length, (0, 0.05), (0.55, 0.6), (1, 1))) ** 1.5
+    """Something swung: a wind that is there at once, as the thumb is, and dies away."""
+    centres = low + (high - low) * np.sin(np.pi * curve(length, (0, 0.25), (0.12, 0.5), (1, 1))) ** 1.5
     return sweep(noise(length, rng), centres * rng.uniform(0.92, 1.08), width) * curve(
-        length, (0, 0), (0.45, 1), (0.6, 0.8), (1, 0)
-    ) ** 1.6
+        length, (0, 0), (0.08, 1), (0.3, 0.75), (1, 0)
+    ) ** 1.3
 
 
 def splash(length, rng, deep=1.0):
