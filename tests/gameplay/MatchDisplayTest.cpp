@@ -9,9 +9,11 @@
 #include "gameplay/match/LatencyText.h"
 #include "gameplay/visuals/PlayerCircleIndicator.h"
 #include "gameplay/visuals/StormVisualizer.h"
+#include "gameplay/visuals/VisualState.h"
 #include "platform/input/Screen.h"
 #include "support/TestMatch.h"
 #include "tests/support/EngineTest.h"
+#include "tests/support/TestMatch.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
@@ -68,6 +70,16 @@ TEST_F(MatchDisplay, PlacesHaveTheirNames) {
   EXPECT_EQ(GameOver::GetPlacement(2), "VORN_INGAME/PLACEMENT_3RD");
   EXPECT_EQ(GameOver::GetPlacement(3), "VORN_INGAME/PLACEMENT_4TH");
   EXPECT_EQ(GameOver::GetPlacement(9), "VORN_INGAME/PLACEMENT_10TH");
+}
+
+TEST_F(MatchDisplay, WhoHasTheLastFifthOfItsHealthIsHurt) {
+  tests::TestMatch match({0, 1});
+  vexmoorcore::VornPlayerState& state = match.State(0);
+  const int fifth = match.Player(0).GetConfig().GetMaxHealth(match.Player(0)) / 5;
+  for (const auto& [health, expected] : {std::pair(0, false), {1, true}, {fifth, true}, {fifth + 1, false}}) {
+    state.Health = health;
+    EXPECT_EQ(IsHurt(match.Player(0), state), expected) << health;
+  }
 }
 
 TEST_F(MatchDisplay, CloudsStandTheSameOverTheSameGround) {

@@ -398,12 +398,11 @@ void AddCommon(std::vector<Clip>& clips) {
     return stance;
   }));
 
-  // Over whatever else it does, so only the upper part.
+  // Over whatever else it does, so only the upper part; and only by a third, so that it is bent low here.
   Clip bowed = Play("HurtOverlay", 0.8f, true, [&](float t) {
     Stance stance = rest;
-    stance.ChestTurn.x = 22;
-    stance.HipsTurn.x = 6;
-    stance.HeadTurn = {16, 0, 9 * Wave(t / 0.8f)};
+    stance.ChestTurn = {32, 0, 12 * Wave(t / 0.8f)};
+    stance.HeadTurn = {18, 0, 40 * Wave(t / 0.8f + 0.1f)};
     stance.Right = At(-0.2f, 0.62f, 0.32f, {0.4f, 0, 1});
     return stance;
   });

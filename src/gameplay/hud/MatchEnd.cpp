@@ -8,6 +8,7 @@
 #include "core/log/Logger.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
+#include "gameplay/visuals/VisualState.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
@@ -148,14 +149,12 @@ void HudHpPulse::OnFrame() {
   if (!match || !match->IsSetUp()) return;
   const auto* player = match->GetLocalMainPlayer();
   const int health = player->GetCurrentState().Health;
-  const int most = match->GetGameConfig().GetMaxHealth(*player);
   if (health < _lastHealth) _pulse = 1;
   _lastHealth = health;
   _pulse = std::max(0.0f, _pulse - Time::Frame() * 2.5f);
-  // The last fifth.
-  const bool isLast = health >= 1 && health * 5 <= most;
-  _beat = isLast ? _beat + Time::Frame() * 9 : 0;
-  const float scale = 1 + 0.35f * _pulse + (isLast ? 0.12f * std::max(0.0f, std::sin(_beat)) : 0);
+  const bool isHurt = IsHurt(*player, player->GetCurrentState());
+  _beat = isHurt ? _beat + Time::Frame() * 9 : 0;
+  const float scale = 1 + 0.35f * _pulse + (isHurt ? 0.12f * std::max(0.0f, std::sin(_beat)) : 0);
   Owner().Scale = Vector3(scale, scale, 1);
 }
 

@@ -63,7 +63,7 @@ void PlayerAnimation::Update(const VornPlayerState& state) {
   anim.SetBool("IsStunned", now.IsStunned);
   anim.SetBool("HasDPadInput", now.HasDpadInput);
   anim.SetBool("IsAlive", true);
-  const bool isHurt = !_player.Player->IsSprinting(state) && state.Health <= 2;
+  const bool isHurt = IsHurt(*_player.Player, state);
   anim.SetBool("IsHurt", isHurt);
   _hurtWeight = glm::mix(_hurtWeight, isHurt ? 0.35f : 0.0f, std::min(1.0f, Time::Frame() / 0.125f));
   if (const int layer = anim.LayerIndex("Hurt Overlay"); layer >= 0) anim.SetLayerWeight(layer, _hurtWeight);
@@ -103,9 +103,10 @@ void PlayerAnimation::UpdateFace(const VornPlayerState& state) {
   const int frame = Match().GetCurrentFrame();
   const bool isShaken =
       frame < state.InvulnerableTimer && frame > _player.Player->GetConfig().CountDownFrames;
-  _player.PlayerMesh->SetFaceMesh(now.IsAttacking || now.IsAiming             ? FaceState::Focus
-                                  : now.IsStunned || now.IsFallen || isShaken ? FaceState::Hurt
-                                                                              : FaceState::Idle);
+  const bool suffers = now.IsStunned || now.IsFallen || isShaken || IsHurt(*_player.Player, state);
+  _player.PlayerMesh->SetFaceMesh(now.IsAttacking || now.IsAiming ? FaceState::Focus
+                                  : suffers                       ? FaceState::Hurt
+                                                                  : FaceState::Idle);
 }
 
 // ---------------------------------------------------------------- posture

@@ -10,6 +10,10 @@ using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 namespace AttackSlot = vexmoorcore::AttackSlot;
 
+bool IsHurt(const VornPlayer& player, const VornPlayerState& state) {
+  return state.Health >= 1 && state.Health * 5 <= player.GetConfig().GetMaxHealth(player);
+}
+
 bool IsStealthed(const VornPlayerState& state) {
   return state.HasActiveGear(VornLootType::Stealth) || state.HasActiveGear(VornLootType::TeamStealth) ||
          state.HasActiveGear(VornLootType::StealthAbility1);

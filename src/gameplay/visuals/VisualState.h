@@ -42,6 +42,8 @@ struct VisualState {
                                   int tolerance);
 };
 
+// On its feet with the last fifth of its health.
+bool IsHurt(const vexmoorcore::VornPlayer& player, const vexmoorcore::VornPlayerState& state);
 bool IsStealthed(const vexmoorcore::VornPlayerState& state);
 bool HasSpeed(const vexmoorcore::VornPlayerState& state);
 
