@@ -16,6 +16,7 @@
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/visuals/StormVisualizer.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "platform/audio/Audio.h"
@@ -53,6 +54,8 @@ TEST_F(PracticeMatches, OneIsPlayedToItsEnd) {
   Enter(3);
   ASSERT_TRUE(PlayUntil(600, [] { return Storage::Instance().GameStateData->Result.has_value(); }));
   EXPECT_GE(Storage::Instance().GameStateData->Result->Event.TeamPlacement, 0);
+  PlayUntil(2, [] { return false; });
+  EXPECT_EQ(GameController::Get()->Entities->StormVisualizer->StormSound->Volume, 0) << "under the podium";
 }
 
 TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
@@ -86,6 +89,24 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   EXPECT_FALSE(match.Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
   EXPECT_EQ(match.KillScreen->KillerName->Text, (*enemy)->Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
+}
+
+// On a lossy line its state may come long after the news.
+TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
+  Enter(3, "Farm_team");
+  const GameController& match = *GameController::Get();
+  ASSERT_TRUE(PlayUntil(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames; }));
+  const auto mate = std::ranges::find_if(match.CachedLocalTeamPlayers, [&](const auto* one) {
+    return one != match.GetLocalMainPlayer() && match.Entities->GetPlayerVisualizer(*one)->IsDrawn();
+  });
+  ASSERT_NE(mate, match.CachedLocalTeamPlayers.end());
+  const int id = (*mate)->GetId();
+  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
+      .VictimId = id, .DeathPosition = (*mate)->GetCurrentState().Position});
+  Engine::Tick(1.0 / 30);
+  Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer(id)->GetCurrentState().Health = 0;
+  PlayUntil(2, [] { return false; });
+  EXPECT_FALSE(match.Entities->GetPlayerVisualizer(id)->IsDrawn()) << "it lies there";
 }
 
 TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {

@@ -83,17 +83,7 @@ void PlayerAnimation::Update(const VornPlayerState& state) {
   }
   if (state.KnockbackCounter >= 1 && last.KnockbackCounter < 1 && state.KnockbackFromBlock) Trigger("Parry");
   if (state.Health < last.Health || state.Shield < last.Shield) {
-    if (state.Health >= 1) {
-      Trigger("Damaged");
-    } else {
-      Trigger("Fall");
-      _dying = Match().Effects->Show(EffectKind::DyingFX, 0, _player.Owner().Position(),
-                                     EffectVisualizer::Forever, VisualizerKey(_player.Player));
-      if (_killedFrame == 0) {
-        _killedFrame = Match().GetCurrentFrame();
-        _hasQueuedGibs = true;
-      }
-    }
+    state.Health >= 1 ? Trigger("Damaged") : Fall();
   }
   if (state.Health >= 1 && anim.StateOf() == "Fallen") anim.Rebind();
 }
@@ -127,12 +117,29 @@ void PlayerAnimation::UpdatePosture(float facing, const std::optional<Vector2>& 
 
 // ---------------------------------------------------------------- death and return
 
+void PlayerAnimation::Fall() {
+  if (_killedFrame != 0) return;
+  _killedFrame = Match().GetCurrentFrame();
+  _hasQueuedGibs = true;
+  Trigger("Fall");
+  Anim()->SetBool("IsFallen", true);
+  _dying = Match().Effects->Show(EffectKind::DyingFX, 0, _player.Owner().Position(),
+                                 EffectVisualizer::Forever, VisualizerKey(_player.Player));
+}
+
 void PlayerAnimation::OnKilled(const vexmoorcore::VornPlayerKilledEvent& event) {
   WaitForRespawn = true;
+  _toldFrame = Match().GetCurrentFrame();
+  if (_player.IsDrawn()) Fall();
   _killerWeapon = event.KilledBy;
   _killPosition = MathUtil::ToVector2(event.DeathPosition);
   const Vector2 away = _killPosition - MathUtil::ToVector2(event.KillerPosition);
   _killDirection = away == Vector2(0) ? Vector2(0, 1) : glm::normalize(away);
+}
+
+bool PlayerAnimation::HasReturned(const VornPlayerState& state) const {
+  return state.Health > 0 && state.RespawnTimer == 0 &&
+         _player.Player->GetLastReceivedUpdateFrame() > _toldFrame;
 }
 
 void PlayerAnimation::UpdateDeathAndReturn() {
@@ -142,7 +149,7 @@ void PlayerAnimation::UpdateDeathAndReturn() {
     return;
   }
   const VornPlayerState& state = _player.Player->GetCurrentState();
-  if (state.Health > 0) {
+  if (state.Health > 0 && !WaitForRespawn) {
     _killedFrame = 0;
     _hasQueuedGibs = false;
     return;
@@ -155,7 +162,8 @@ void PlayerAnimation::UpdateDeathAndReturn() {
       frame < _killedFrame + _player.Player->GetConfig().DeathAnimationFrames)
     return;
   _hasQueuedGibs = false;
-  const Vector2 place = _player.IsSeen() ? MathUtil::ToVector2(state.Position) : _killPosition;
+  const bool isKnown = _player.IsSeen() && state.Health < 1;
+  const Vector2 place = isKnown ? MathUtil::ToVector2(state.Position) : _killPosition;
   _player.Effects().ExplodeIntoGibs(place, _killDirection, _killerWeapon);
   if (_dying) _dying->End();
   _player.Hide();

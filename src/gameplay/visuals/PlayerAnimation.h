@@ -17,6 +17,9 @@ class PlayerAnimation {
 
   // Out of the match until it returns: nothing but its place is followed.
   bool WaitForRespawn = false;
+  // Whoever comes back without an event, as in a match without an end. News of a death may overtake the state
+  // that shows it: only a later one can tell of a return.
+  bool HasReturned(const vexmoorcore::VornPlayerState& state) const;
 
   void Update(const vexmoorcore::VornPlayerState& state);
   void UpdateFace(const vexmoorcore::VornPlayerState& state);
@@ -35,6 +38,7 @@ class PlayerAnimation {
  private:
   Animator* Anim() const;
   void ResetTriggers();
+  void Fall();
   void UpdateFallIn(int frame);
   void EndFallIn();
   void TurnModel(float degrees, float share);
@@ -49,7 +53,7 @@ class PlayerAnimation {
   bool _knowsRest = false;
   Handle<EffectVisualizer> _respawnMarker, _dying;
 
-  int _killedFrame = 0;
+  int _killedFrame = 0, _toldFrame = 0;
   bool _hasQueuedGibs = false;
   int _killerWeapon = 0;
   Vector2 _killPosition{0}, _killDirection{0, 1};

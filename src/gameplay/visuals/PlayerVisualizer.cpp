@@ -79,9 +79,8 @@ void PlayerVisualizer::PostSimulationUpdate() {
   const VornPlayerState& state = Player->GetCurrentState();
   if (_animation->IsFallingIn()) return;
   if (_animation->WaitForRespawn) {
-    UpdateVisualPosition(state);
-    // Whoever comes back without an event, as in a match without an end, is seen again, too.
-    if (state.Health <= 0 || state.RespawnTimer != 0) return;
+    if (state.Health < 1) UpdateVisualPosition(state);
+    if (!_animation->HasReturned(state)) return;
     _animation->WaitForRespawn = false;
   }
   if (!HasRecentNetworkUpdate(state)) {

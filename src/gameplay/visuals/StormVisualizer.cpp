@@ -189,6 +189,9 @@ void StormVisualizer::UpdateStormSound(Vector2 center, float radius, bool isSafe
   }
   StormSound->Owner().SetPosition(Vector3(source, 0));
   StormSound->SpatialBlend = std::clamp(glm::distance(source, player) / 5, 0.0f, 1.0f);
+  // The podium has sounds of its own.
+  if (GameController::Get()->IsGameOver())
+    StormSound->Volume = std::max(0.0f, StormSound->Volume - Time::Frame());
 }
 
 // ---------------------------------------------------------------- clouds
