@@ -20,6 +20,7 @@ struct Account {
   std::string DeviceId;  // the last one that signed in
   std::string SupportCode;
   int MatchesWon = 0;
+  bool HasFriends = false;  // when the player signed in last
 
   // Times are milliseconds of the servers' clock, days count from the same beginning.
   std::int64_t LastOnline = 0;
@@ -37,7 +38,8 @@ struct Account {
     using describe::Field;
     return describe::List(Field("id", &S::Id), Field("shown", &S::Shown), Field("inbox", &S::Inbox),
                           Field("deviceId", &S::DeviceId), Field("supportCode", &S::SupportCode),
-                          Field("matchesWon", &S::MatchesWon), Field("lastOnline", &S::LastOnline),
+                          Field("matchesWon", &S::MatchesWon),
+                          Field("hasFriends", &S::HasFriends), Field("lastOnline", &S::LastOnline),
                           Field("crownBoxAt", &S::CrownBoxAt), Field("deleteAt", &S::DeleteAt),
                           Field("day", &S::Day), Field("questsToday", &S::QuestsToday),
                           Field("gemVideosToday", &S::GemVideosToday),

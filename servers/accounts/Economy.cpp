@@ -134,8 +134,7 @@ void Economy::Refresh(Account& account) {
   shown.MinutesBeforeNewConsecutiveLogin = static_cast<int>(SecondsToTomorrow() / 60);
   shown.ActiveSales.clear();
   shown.SpecialOffer.reset();
-  for (const Sale& sale : GetSales()) {
-    if (account.Owns(sale.Model.ItemId)) continue;
+  for (const Sale& sale : GetSales(account)) {
     if (sale.IsSpecial) shown.SpecialOffer = sale.Model;
     if (!sale.IsSpecial) shown.ActiveSales.push_back(sale.Model);
   }
@@ -144,6 +143,14 @@ void Economy::Refresh(Account& account) {
 void Economy::FillQuests(Account& account) {
   auto& quests = *account.Shown.QuestProgressions;
   const auto& all = _data.Quests->dailyQuests;
+  // Who has no friends could never finish such a quest, and would miss its place for good.
+  const auto isImpossible = [&](const vexmoorcore::Quest::Definition* quest) {
+    return !account.HasFriends && quest &&
+           quest->steps.at(0).goals.at(0).type == vexmoorcore::Quest::Definition::GoalType::FriendGames;
+  };
+  std::erase_if(quests, [&](const Quest::Progression& quest) {
+    return quest.state == State::InProgress && isImpossible(_data.Quests->FindQuestDefinition(quest.questId));
+  });
   if (!_data.Awards->HasUnlockedQuests(account.GetCrowns()) || all.empty()) return;
   const auto isDaily = [&](const Quest::Progression& quest) {
     return std::ranges::find(all, quest.questId, &vexmoorcore::Quest::Definition::questId) != all.end();
@@ -154,7 +161,10 @@ void Economy::FillQuests(Account& account) {
        ++tried) {
     const auto& next = all[static_cast<std::size_t>(account.NextQuest++) % all.size()];
     account.NextQuest %= static_cast<int>(all.size());
-    if (std::ranges::find(quests, next.questId, &Quest::Progression::questId) != quests.end()) continue;
+    if (isImpossible(&next) ||
+        std::ranges::find(quests, next.questId, &Quest::Progression::questId) != quests.end()) {
+      continue;
+    }
     quests.push_back(Begin(next));
     ++account.QuestsToday;
     ++open;
@@ -168,7 +178,7 @@ bool Economy::RenewOffers(Account& account) {
   offers.dailyKey = std::to_string(Today());
   std::vector<int> animals, clothes;
   for (const auto& [id, animal] : _data.Store->avatars) {
-    if (account.Owns(id)) animals.push_back(id);
+    if (account.Owns(id) && NeedsStars(account, id)) animals.push_back(id);
   }
   for (const auto& [id, product] : _data.Store->Clothing) {
     if (!account.Owns(id) && !product->IsHidden()) clothes.push_back(id);
@@ -201,8 +211,15 @@ bool Economy::RenewOffers(Account& account) {
   return true;
 }
 
-std::vector<Economy::Sale> Economy::GetSales() const {
-  std::mt19937 random(static_cast<std::uint32_t>(Today()));
+bool Economy::NeedsStars(const Account& account, int animal) const {
+  const GachaStatus* const status = account.Shown.GachaStatus.Find(animal);
+  const ShopProduct* const product = _data.Store->avatars.Find(animal);
+  return product && (!status || status->level < _data.Store->gachaConfig.GetMaxLevel(product->GetRare() - 1));
+}
+
+// Of what the player lacks, in an order that stays for the day whatever is bought: what the shop shows can be
+// had, and every animal has its turn.
+std::vector<Economy::Sale> Economy::GetSales(const Account& account) const {
   std::vector<Sale> sales;
   const auto add = [&](const ShopProduct& product, int discount, bool isSpecial) {
     SaleModel model;
@@ -212,17 +229,20 @@ std::vector<Economy::Sale> Economy::GetSales() const {
     model.EndTime = SecondsToTomorrow();
     sales.push_back({model, isSpecial});
   };
-  std::vector<const ShopProduct*> clothes, animals;
+  std::vector<const ShopProduct*> clothes;
   for (const auto& [id, product] : _data.Store->Clothing) clothes.push_back(product);
-  for (const auto& [id, animal] : _data.Store->avatars) {
-    if (!animal.IsPreOwned()) animals.push_back(&animal);
+  std::shuffle(clothes.begin(), clothes.end(), std::mt19937(static_cast<std::uint32_t>(Today())));
+  for (const ShopProduct* product : clothes) {
+    if (static_cast<int>(sales.size()) == _data.Offerings.Sales) break;
+    if (!account.Owns(product->itemId)) add(*product, _data.Offerings.SaleDiscount, false);
   }
-  for (int i = 0; i < _data.Offerings.Sales && !clothes.empty(); ++i) {
-    const auto place = clothes.begin() + static_cast<std::ptrdiff_t>(random() % clothes.size());
-    add(**place, _data.Offerings.SaleDiscount, false);
-    clothes.erase(place);
+  const auto& animals = _data.Store->avatars;
+  for (std::size_t i = 0; i < animals.Size(); ++i) {
+    const auto& [id, animal] = *(animals.begin() + (static_cast<std::size_t>(Today()) + i) % animals.Size());
+    if (account.Owns(id)) continue;
+    add(animal, _data.Offerings.AnimalDiscount, true);
+    break;
   }
-  if (!animals.empty()) add(*animals[random() % animals.size()], _data.Offerings.AnimalDiscount, true);
   return sales;
 }
 
@@ -294,11 +314,20 @@ RewardContainer Economy::OpenBox(const Account& account, const ShopProduct& box)
     }
     std::vector<int> things, stars;
     for (const int id : box.crate->contents) {
-      if (rarityOf(id) != rarity) continue;
+      const bool areStars = StoreConfiguration::IsAvatarStars(id);
+      if (rarityOf(id) != rarity ||
+          (areStars && !NeedsStars(account, id - StoreConfiguration::StarsOffset))) {
+        continue;
+      }
       things.push_back(id);
-      if (StoreConfiguration::IsAvatarStars(id)) stars.push_back(id);
+      if (areStars) stars.push_back(id);
     }
-    if (things.empty()) continue;
+    // All animals of this rarity are fully grown.
+    if (things.empty()) {
+      const int* const price = _data.Offerings.StarPrices.Find(rarity);
+      reward.SoftCurrencyReward += StarsPerDraw * (price ? *price : 0);
+      continue;
+    }
     int drawn = things[static_cast<std::size_t>(Draw(static_cast<int>(things.size())))];
     const bool isOwned = account.Owns(drawn) || std::ranges::find(reward.Items, drawn) != reward.Items.end();
     if (isOwned && !stars.empty())
@@ -313,7 +342,8 @@ RewardContainer Economy::OpenBox(const Account& account, const ShopProduct& box)
 }
 
 void Economy::Purchase(Account& account, int id, PurchaseItemResponse& reply) {
-  const auto sales = GetSales();
+  if (account.Owns(id - SaleIds)) throw Refusal(Code::PurchaseItemAlreadyOwned);
+  const auto sales = GetSales(account);
   const auto sale =
       std::ranges::find_if(sales, [&](const Sale& offered) { return offered.Model.SaleId == id; });
   const int itemId = sale == sales.end() ? id : sale->Model.ItemId;

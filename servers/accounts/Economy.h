@@ -122,7 +122,9 @@ class Economy {
   Container OpenBox(const Account& account, const vexmoor::records::ShopProduct& box);
   void Pay(Account& account, vexmoor::records::Product::ECurrency currency, int price);
   void FillQuests(Account& account);
-  std::vector<Sale> GetSales() const;
+  std::vector<Sale> GetSales(const Account& account) const;
+  // Not fully grown yet.
+  bool NeedsStars(const Account& account, int animal) const;
   std::int64_t Today() const;
   int Draw(int count);
 

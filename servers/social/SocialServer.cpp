@@ -163,6 +163,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   const Account account = _accounts.Change(request.PlayerId, [&](Account& changed) {
     changed.DeviceId = request.DeviceId;
     changed.LastOnline = _economy.Now();
+    changed.HasFriends = !_accounts.GetTied(request.PlayerId, Tie::Friends).empty();
     _economy.Refresh(changed);
     hasNewOffers = _economy.RenewOffers(changed);
     return changed;

@@ -192,6 +192,7 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
 // Also when the game has been started again since they came.
 TEST_F(CrownScreens, NewIconsAreMarkedUntilTheyHaveBeenLookedAt) {
   Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+  Account().SetLevel(4, false);
   Open("mainmenu");
   Account().SetLevel(5, false);
   for (const int marked : {1, 0}) {

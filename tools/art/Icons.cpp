@@ -291,6 +291,30 @@ void DrawBadges() {
   icon(20, On(Field(128, "#5A2299", "#B07BFF", "#FFC83D"), Sign(letter, "#FFD24A", "#FFFFFF", 0.12f), front,
               0.7f));
 
+  // For levels: what lies on the island.
+  struct Find {
+    int Icon, Id;
+    const char *Low, *High;
+  };
+  constexpr Find finds[] = {{21, 10004, "#6F3ECC", "#B98BFF"}, {22, 10000, "#2F7D8C", "#7FE0D0"},
+                            {23, 9001, "#F2A65A", "#FFE3B0"},  {24, 8002, "#C2304F", "#FF8A8F"},
+                            {25, 9004, "#2F9E6B", "#9CF0B4"},  {26, 8006, "#1D74D8", "#7CCBFF"},
+                            {27, 8009, "#E8843A", "#FFD08A"},  {28, 9000, "#3F8C4A", "#B5E87A"},
+                            {29, 9003, "#D9487D", "#FFA9C6"},  {30, 8007, "#1F8C9C", "#8FF0E0"},
+                            {31, 9010, "#5A2299", "#B07BFF"},  {32, 11000, "#FFB84A", "#FFE9A0"}};
+  for (const Find& find : finds) {
+    const auto draw = [&](int id, const Thing& look, Vector3 turn) {
+      if (id == find.Id) icon(find.Icon, On(Field(128, find.Low, find.High, "#F1F5FF"), look, turn, 0.74f));
+    };
+    for (const Held& held : Weapons()) draw(held.Id, held.Look, held.Turn);
+    for (const Held& held : Gear()) draw(held.Id, held.Look + held.More, held.Turn);
+    for (const Item& item : Items()) draw(item.Id, item.Look, item.Turn);
+  }
+  icon(33, face(Animal::Bear, "#3F6FD8", "#9CC4FF", "#FFC83D"));
+  icon(34, face(Animal::Frog, "#D9487D", "#FFA9C6", "#FFC83D"));
+  icon(35, face(Animal::Badger, "#E8843A", "#FFD08A", "#FFC83D"));
+  icon(36, face(Animal::Hedgehog, "#2F9E6B", "#9CF0B4", "#FFC83D"));
+
   for (int league = 0; league < 16; ++league) {
     const int metal = league / 3, stars = league % 3 + 1;
     const std::string name = "ui/crownpath/badge-" + std::to_string(league), frame = "ui/crownpath/frame-";

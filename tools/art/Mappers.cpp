@@ -174,7 +174,11 @@ void SaveSprites() {
 void SaveIcons() {
   Json icons = ReadFile("Icons.json");
   Json players = Json::array(), prestige = Json::array(), shields = Json::array(), numerals = Json::array();
-  for (int i = 1; i <= 20; ++i) players.push_back("Images/ui/playerinfo/playericons/" + std::to_string(i));
+  for (int i = 1;; ++i) {
+    const std::string icon = "Images/ui/playerinfo/playericons/" + std::to_string(i);
+    if (!std::filesystem::exists("data/" + icon + ".png")) break;
+    players.push_back(icon);
+  }
   for (int i = 0; i <= 5; ++i) prestige.push_back("Images/ui/league/shield-" + std::to_string(i));
   // Wood, Bronze II and I, Silver IV to I, Gold V to I, Diamond V to I, Elite.
   constexpr int sizes[] = {1, 2, 4, 5, 5, 1};

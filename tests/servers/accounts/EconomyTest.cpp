@@ -75,7 +75,7 @@ TEST_F(EconomyTest, ThingsCostWhatTheCatalogueSaysAndAreBoughtOnce) {
   EXPECT_EQ(Buy(2001), Code::PurchaseItemAlreadyOwned);
   for (const int nothing : {1000, 901, 10000, 77, -1}) EXPECT_NE(Buy(nothing), 0) << nothing;
 
-  Shown.HardCurrency = 60;
+  Shown.HardCurrency = 20 + 17;
   EXPECT_EQ(Buy(12001), 0);
   EXPECT_EQ(Shown.SoftCurrency, 700);
   EXPECT_EQ(Bought.rewardContainer.value().SoftCurrencyReward, 400);
@@ -84,7 +84,7 @@ TEST_F(EconomyTest, ThingsCostWhatTheCatalogueSaysAndAreBoughtOnce) {
   EXPECT_EQ(Buy(6001), Code::PurchaseItemInsufficientSoftCurrency);
 }
 
-TEST_F(EconomyTest, SalesAreCheaperForADayAndTheSameForAll) {
+TEST_F(EconomyTest, SalesAreCheaperForADayAndOfWhatThePlayerLacks) {
   const SaleModel sale = Shown.ActiveSales.at(0);
   Shown.SoftCurrency = sale.SalePrice;
   EXPECT_LT(sale.SalePrice, Data.Store->GetProduct(sale.ItemId)->GetPrice());
@@ -95,12 +95,19 @@ TEST_F(EconomyTest, SalesAreCheaperForADayAndTheSameForAll) {
   Time.Advance(48h);
   Rules.Refresh(Player);
   Shown.SoftCurrency = 10000;
-  EXPECT_EQ(Shown.SpecialOffer.has_value(), true);
-  EXPECT_EQ(Buy(sale.SaleId), Code::InvalidMessage);
-  // Once all animals are there none is special any more, also not yesterday's.
-  for (const auto& [id, animal] : Data.Store->avatars) Shown.ItemsOwned.push_back(id);
-  Time.Advance(24h);
-  Rules.Refresh(Player);
+  EXPECT_EQ(Buy(sale.SaleId), Code::PurchaseItemAlreadyOwned);
+  // All animals have their turn. What is bought meanwhile doesn't take away what the shop shows.
+  std::size_t days = 0;
+  for (; Shown.SpecialOffer && days < Data.Store->avatars.Size(); ++days) {
+    const SaleModel shown = Shown.ActiveSales.at(1);
+    Shown.SoftCurrency = 100'000;
+    EXPECT_EQ(Buy(Shown.SpecialOffer->SaleId), 0);
+    if (Shown.ActiveSales.size() > 1) EXPECT_EQ(Buy(Shown.ActiveSales[0].SaleId), 0);
+    EXPECT_EQ(Buy(shown.SaleId), 0);
+    Time.Advance(24h);
+    Rules.Refresh(Player);
+  }
+  EXPECT_EQ(days, Data.Store->avatars.Size() - 1) << "but the Fox, which everybody has";
   EXPECT_FALSE(Shown.SpecialOffer);
 }
 
@@ -131,7 +138,7 @@ TEST_F(EconomyTest, OffersAreMadeEachDayAndPaidByWhatTheGameIsGiven) {
   EXPECT_FALSE(Shown.GachaDailyOffers.offerState.Find("free")->purchased);
 }
 
-TEST_F(EconomyTest, QuestsComeThreeADayAndRewardOnce) {
+TEST_F(EconomyTest, QuestsComeThreeAtATimeUpToADaysNumberAndRewardOnce) {
   EXPECT_THAT(OpenQuests(), IsEmpty()) << "before the crown path opens them";
   EXPECT_EQ(OpenQuests(2000).size(), 5u);
   Shown.progressionPerAnimal[1000] = 3;
@@ -143,15 +150,45 @@ TEST_F(EconomyTest, QuestsComeThreeADayAndRewardOnce) {
   const RewardContainer reward = Rules.ClaimQuest(Player, 1);
   EXPECT_EQ(reward.SoftCurrencyReward, 100);
   EXPECT_EQ(Shown.SoftCurrency, 100);
-  EXPECT_EQ(std::pair(reward.LevelReward, reward.TotalExperience), std::pair(2, 0)) << "20 and 30 of 50";
+  EXPECT_EQ(std::pair(reward.LevelReward, reward.TotalExperience), std::pair(1, 30)) << "20 of 50";
   EXPECT_EQ(Try([&] { Rules.ClaimQuest(Player, 1); }), Code::ClaimDailyChallengeNotCompleted);
 
-  Rules.Refresh(Player);
-  EXPECT_THAT(OpenQuests(), ElementsAre(2, 3)) << "there were three today";
+  const auto finishAll = [&] {
+    Rules.Refresh(Player);
+    int finished = 0;
+    for (; !OpenQuests().empty(); ++finished) {
+      Complete(OpenQuests()[0]);
+      Rules.ClaimQuest(Player, OpenQuests()[0]);
+      Rules.Refresh(Player);
+    }
+    return finished;
+  };
+  EXPECT_EQ(finishAll(), Data.Offerings.QuestsPerDay - 1) << "and one above";
   EXPECT_GT(Rules.SecondsToNextQuest(Player), 0);
   Time.Advance(24h);
+  EXPECT_EQ(finishAll(), Data.Offerings.QuestsPerDay);
+}
+
+TEST_F(EconomyTest, OnlyWhoHasFriendsIsAskedToPlayWithThem) {
+  constexpr int WithFriends = 19;
+  Shown.progressionPerAnimal[1000] = 3;
+  const auto isAsked = [&] {
+    for (std::size_t i = 0; i < Data.Quests->dailyQuests.size(); ++i) {
+      Rules.Refresh(Player);
+      if (std::ranges::count(OpenQuests(), WithFriends)) return true;
+      Complete(OpenQuests().at(0));
+      Rules.ClaimQuest(Player, OpenQuests()[0]);
+      Player.QuestsToday = 0;
+    }
+    return false;
+  };
+  EXPECT_FALSE(isAsked());
+  Player.HasFriends = true;
+  EXPECT_TRUE(isAsked());
+  Player.HasFriends = false;
   Rules.Refresh(Player);
-  EXPECT_THAT(OpenQuests(), ElementsAre(2, 3, 4));
+  EXPECT_EQ(OpenQuests().size(), 3u);
+  EXPECT_EQ(std::ranges::count(OpenQuests(), WithFriends), 0) << "the last friend has gone";
 }
 
 TEST_F(EconomyTest, TheCrownPathAndTheInboxRewardOnce) {
@@ -212,6 +249,20 @@ TEST_F(EconomyTest, BoxesHoldNothingTwiceAndFollowTheirChances) {
   EXPECT_NEAR(Shown.GachaStatus.Find(1009)->count, 4000 * 5 / 100, 120);
   EXPECT_NEAR(Shown.GachaStatus.Find(1000)->count + Shown.GachaStatus.Find(1001)->count, 4000 * 5 * 55 / 100,
               700);
+
+  // Fully grown animals need no stars, neither from boxes nor from the shop.
+  for (const int grown : {1000, 1001}) Shown.GachaStatus[grown] = {0, Data.Store->gachaConfig.GetMaxLevel(0)};
+  for (int i = 0; i < 50; ++i) {
+    ASSERT_EQ(Buy(6001), 0);
+    EXPECT_FALSE(Bought.rewardContainer->gachaRewarded.Contains(1000));
+    EXPECT_GE(
+        Bought.rewardContainer->SoftCurrencyReward + 50 * int(Bought.rewardContainer->gachaRewarded.Size()),
+        100)
+        << "something for each draw";
+  }
+  Time.Advance(24h);
+  Rules.RenewOffers(Player);
+  for (const auto& [key, offer] : Shown.GachaDailyOffers.offerState) EXPECT_NE(offer.productId, 10000);
 }
 
 TEST_F(EconomyTest, AMatchBringsCrownsUpToTheMostAndKeepsWhatWasClaimedMeanwhile) {
