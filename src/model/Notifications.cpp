@@ -82,11 +82,14 @@ void Notifications::ScheduleLocalNotifications() {
   }
   if (!storage.Settings->NotificationsEnabled) return;
 
-  for (const Reminder& reminder :
-       ChooseReminders({account.GamesPlayed.Get(), account.SoftCurrency,
-                        !storage.FriendsState->AllFriends.empty(), account.NumberOfQuestOnCooldown() > 0},
-                       LocalTimeIn)) {
-    Schedule(reminder);
+  // Who wants no reminders still hears of news, and of what waits to be claimed.
+  if (storage.Settings->ArenaNotificationsEnabled) {
+    for (const Reminder& reminder : ChooseReminders(
+             {account.GamesPlayed.Get(), account.SoftCurrency, !storage.FriendsState->AllFriends.empty(),
+              account.NumberOfQuestOnCooldown() > 0},
+             LocalTimeIn)) {
+      Schedule(reminder);
+    }
   }
   if (hasQuests && account.QuestIsCompleted()) {
     VexAnalytics::LogSimpleEvent("closed_app_with_completed_quests");

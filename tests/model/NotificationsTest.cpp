@@ -135,6 +135,11 @@ TEST_F(NotificationsTest, ComeWhileTheAppIsClosed) {
   Notifications::OnPause(true);
   EXPECT_THAT(TakeSaid(), IsEmpty());
   Account().CurrentlyWatchingVideo = false;
+  Data().Settings->ArenaNotificationsEnabled.Set(false);
+  Notifications::OnPause(true);
+  EXPECT_THAT(TakeSaid(), ElementsAre("OneNewQuestReady 72000", "closed_app_with_completed_quests",
+                                      "QuestToClaim 4", "LN:day_two_push_variant 72000"))
+      << "no reminders, but news";
   Data().Settings->NotificationsEnabled.Set(false);
   Notifications::OnPause(true);
   EXPECT_THAT(TakeSaid(), ElementsAre("OneNewQuestReady 72000"));

@@ -65,6 +65,7 @@ void SettingsGeneral::ToggleSound() {
 void SettingsNotefications::ShowStates() {
   const model::Settings& settings = *Storage::Instance().Settings;
   const auto show = [](const Handle<Localize>& text, bool isOn) {
+    if (!text) return;  // a page needn't have all
     text->SetTerm(isOn ? "SETTINGS/ON" : "SETTINGS/OFF");
     if (auto* const row = text->Owner().GetInParents<ui::VornButton>()) row->SetSwitch(isOn);
   };
