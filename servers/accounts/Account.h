@@ -38,11 +38,10 @@ struct Account {
     using describe::Field;
     return describe::List(Field("id", &S::Id), Field("shown", &S::Shown), Field("inbox", &S::Inbox),
                           Field("deviceId", &S::DeviceId), Field("supportCode", &S::SupportCode),
-                          Field("matchesWon", &S::MatchesWon),
-                          Field("hasFriends", &S::HasFriends), Field("lastOnline", &S::LastOnline),
-                          Field("crownBoxAt", &S::CrownBoxAt), Field("deleteAt", &S::DeleteAt),
-                          Field("day", &S::Day), Field("questsToday", &S::QuestsToday),
-                          Field("gemVideosToday", &S::GemVideosToday),
+                          Field("matchesWon", &S::MatchesWon), Field("hasFriends", &S::HasFriends),
+                          Field("lastOnline", &S::LastOnline), Field("crownBoxAt", &S::CrownBoxAt),
+                          Field("deleteAt", &S::DeleteAt), Field("day", &S::Day),
+                          Field("questsToday", &S::QuestsToday), Field("gemVideosToday", &S::GemVideosToday),
                           Field("reportsToday", &S::ReportsToday), Field("nextQuest", &S::NextQuest),
                           Field("achieved", &S::Achieved));
   }

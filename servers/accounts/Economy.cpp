@@ -1,10 +1,13 @@
 #include "servers/accounts/Economy.h"
 
+#include <fmt/ranges.h>
+
 #include <algorithm>
 
 #include "core/Files.h"
 #include "describe/Json.h"
 #include "records/ConfigFiles.h"
+#include "servers/accounts/Promises.h"
 
 namespace nimbrel::servers {
 
@@ -58,6 +61,9 @@ EconomyData EconomyData::Load(const std::string& folder,
   describe::ReadJson(describe::ParseJsonStrictly(read("servers.json")), data.Offerings, "servers.json");
   data.ConfigVersion =
       describe::ParseJsonStrictly(read("ApplicationConfig.json")).value("LocalConfigVersion", "");
+  if (const auto problems = FindBrokenPromises(data); !problems.empty()) {
+    throw std::runtime_error(fmt::format("{}", fmt::join(problems, "\n")));
+  }
   return data;
 }
 

@@ -814,9 +814,11 @@ Node& Node::CopyAt(Vector3 worldPosition, Node* parent) const {
 static void CheckTerms(const Node& root, const std::string& file, std::set<std::string>& known,
                        std::vector<std::string>& problems) {
   for (const Localize* label : root.GetAllBelow<Localize>(true)) {
-    if (label->Term().empty() || !known.insert(label->Term()).second || Localisation::HasTerm(label->Term()))
-      continue;
-    problems.push_back(file + ": " + label->Owner().Path() + ": no text for \"" + label->Term() + "\"");
+    if (label->Term().empty() || !known.insert(label->Term()).second) continue;
+    for (const std::string& language : Localisation::FindLanguagesWithout(label->Term())) {
+      problems.push_back(file + ": " + label->Owner().Path() + ": no text for \"" + label->Term() + "\" in " +
+                         language);
+    }
   }
 }
 

@@ -130,6 +130,16 @@ std::optional<std::string> Localisation::Find(std::string_view term) {
   return text ? std::optional(*text) : std::nullopt;
 }
 
+std::vector<std::string> Localisation::FindLanguagesWithout(std::string_view term) {
+  std::vector<std::string> lacking;
+  for (const Language& language : Languages()) {
+    Texts texts;
+    Read("texts/" + language.Name + ".json", texts);
+    if (!FindIn(texts, term)) lacking.push_back(language.Name);
+  }
+  return lacking;
+}
+
 std::optional<std::string> Localisation::FindInFirstLanguage(std::string_view term) {
   ReadAll();
   const std::string* const text = FindIn(state.Fallback, term);

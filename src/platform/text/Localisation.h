@@ -31,6 +31,8 @@ class Localisation {
 
   static std::optional<std::string> Find(std::string_view term);
   static bool HasTerm(std::string_view term) { return Find(term).has_value(); }
+  // Languages that lack the term. Reads all of them anew: for checks.
+  static std::vector<std::string> FindLanguagesWithout(std::string_view term);
   // In the first language, whatever the player reads.
   static std::optional<std::string> FindInFirstLanguage(std::string_view term);
   // The term itself when it has no text. Parameters stay as they are written: "{[NAME]}".

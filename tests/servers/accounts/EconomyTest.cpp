@@ -6,6 +6,7 @@
 #include "core/Files.h"
 #include "describe/Json.h"
 #include "netplay/GameData.h"
+#include "servers/accounts/Promises.h"
 #include "support/Paths.h"
 
 namespace {
@@ -167,6 +168,17 @@ TEST_F(EconomyTest, QuestsComeThreeAtATimeUpToADaysNumberAndRewardOnce) {
   EXPECT_GT(Rules.SecondsToNextQuest(Player), 0);
   Time.Advance(24h);
   EXPECT_EQ(finishAll(), Data.Offerings.QuestsPerDay);
+}
+
+TEST_F(EconomyTest, DataThatCantBeFulfilledOrPaidIsRefusedWithItsPlace) {
+  EconomyData data = Data;
+  auto quests = std::make_shared<vexmoorcore::QuestConfig>(*Data.Quests);
+  quests->dailyQuests[2].steps[0].goals[0].type = Quest::Definition::GoalType::Revive;
+  quests->onboardingQuests[1].reward.gacha = "crownBox";
+  data.Quests = quests;
+  EXPECT_THAT(FindBrokenPromises(data),
+              ElementsAre(testing::HasSubstr("config/questConfig.json: dailyQuests[2] (quest 3)"),
+                          testing::HasSubstr("onboardingQuests[1] (quest 1002)")));
 }
 
 TEST_F(EconomyTest, OnlyWhoHasFriendsIsAskedToPlayWithThem) {
