@@ -11,6 +11,7 @@
 #include "scenes/common/ChangeName.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/common/PlayerInfoHandler.h"
+#include "scenes/common/QuestRewards.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/LevelUpScene.h"
 #include "scenes/matchflow/MapTipsScene.h"
@@ -106,6 +107,7 @@ void RegisterClient() {
   RegisterComponent<LoadingScene>("LoadingScene");
   RegisterComponent<KeptAssets>("KeptAssets");
   RegisterComponent<MenuQuests>("MenuQuests");
+  RegisterComponent<QuestRewards>("QuestRewards");
   RegisterComponent<QuestNotification>("QuestNotification");
   RegisterComponent<QuestScene>("QuestScene");
   RegisterComponent<NewsButton>("NewsButton");

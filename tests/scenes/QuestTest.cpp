@@ -128,6 +128,15 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1])) << "nobody has answered";
 }
 
+TEST_F(QuestTest, TheMenuSaysWhenAQuestCanBeClaimedBesideTheCrownBox) {
+  // The one that isn't done has come further.
+  for (const State state : {State::InProgress, State::Completed}) {
+    Account().SetQuests(Make({{1, 3, state}, {17, 1500}}));
+    Open("mainmenu");
+    EXPECT_EQ(Node::FindComponent<MenuQuests>()->ClaimSign->IsActive(), state == State::Completed);
+  }
+}
+
 TEST_F(QuestTest, ATapOnTheMenusQuestClaimsItOrShowsAll) {
   ProvideRemoteValues(R"({"gacha_enabled": false})");
   Account().SetQuests(Make({{1, 5, State::Completed}, {2, 1}}));

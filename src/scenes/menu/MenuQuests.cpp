@@ -1,7 +1,8 @@
 #include "scenes/menu/MenuQuests.h"
 
+#include <algorithm>
+
 #include "config/Config.h"
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
@@ -15,7 +16,6 @@
 
 namespace nimbrel::vexmoor::scenes {
 
-using model::PlayerProperty;
 using model::Storage;
 using model::VexAnalytics;
 using model::VexRemoteConfig;
@@ -27,17 +27,6 @@ using State = records::Quest::State;
 void MenuQuests::OnStart() {
   BaseScene::OnStart();
   SetHighlightedDailyChallengeCell();
-  const auto fly = [this](auto burst, Handle<Node> MenuQuests::*target) {
-    return [this, burst, target](auto, model::ChangeSource source, auto delta) {
-      if (source != model::ChangeSource::Quest || delta.value_or(0) <= 0) return;
-      if (ParticleSource && this->*target) ((*SpriteMapper).*burst)(*ParticleSource, (this->*target).Get());
-    };
-  };
-  using Mapper = gameplay::VornSpriteMapper;
-  model::PlayerProperties::On(PlayerProperty::Coins)
-      .Add(*this, fly(&Mapper::CreateCoinJuice, &MenuQuests::CoinParticleTarget));
-  model::PlayerProperties::On(PlayerProperty::Experience)
-      .Add(*this, fly(&Mapper::CreateXpJuice, &MenuQuests::XpParticleTarget));
 }
 
 void MenuQuests::SetHighlightedDailyChallengeCell() {
@@ -49,6 +38,9 @@ void MenuQuests::SetHighlightedDailyChallengeCell() {
   ShowCrownBox(hasBoxes ? GetCrownBoxLook(account.CrownBoxQuest, isUnlocked, canWatch)
                         : CrownBoxLook::Hidden);
   ShowQuest(hasBoxes ? QuestLook::Hidden : GetQuestLook(account.GetQuests(), isUnlocked));
+  ClaimSign->SetActive(hasBoxes && std::ranges::any_of(account.GetQuests(), [](const records::Quest& quest) {
+                         return quest.progression.state == State::Completed;
+                       }));
 }
 
 void MenuQuests::ShowCrownBox(CrownBoxLook look) {

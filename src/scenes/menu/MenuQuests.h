@@ -7,10 +7,6 @@ namespace nimbrel::vexmoor::ui {
 class VornButton;
 }
 
-namespace nimbrel::vexmoor::gameplay {
-class VornSpriteMapper;
-}
-
 namespace nimbrel::vexmoor::scenes {
 
 // The next aim, on the main menu: the quest that opens the day's crown box or, without such boxes, the quest
@@ -25,9 +21,8 @@ class MenuQuests : public utils::BaseScene {
   Handle<DailyQuestCell> dailyCrownBoxQuestInProgressCell, dailyCrownBoxQuestClaimableCell, highlightedQuest,
       highlightedClaimableQuest;
   Handle<ui::LocalizationTimeManager> newQuestsIn, newDailyGachaIn, newDailyGachaInWatchAd;
-  // Rewards fly from here to the counters.
-  Handle<Node> ParticleSource, CoinParticleTarget, XpParticleTarget;
-  std::shared_ptr<const gameplay::VornSpriteMapper> SpriteMapper;
+  // On the way to all quests: one of them can be claimed there, and nothing else on the menu says so.
+  Handle<Node> ClaimSign;
 
   void SetHighlightedDailyChallengeCell();
   void OnQuestButtonPressed();
@@ -54,9 +49,7 @@ class MenuQuests : public utils::BaseScene {
         Field("highlightedQuest", &M::highlightedQuest),
         Field("highlightedClaimableQuest", &M::highlightedClaimableQuest),
         Field("newQuestsIn", &M::newQuestsIn), Field("newDailyGachaIn", &M::newDailyGachaIn),
-        Field("newDailyGachaInWatchAd", &M::newDailyGachaInWatchAd),
-        Field("ParticleSource", &M::ParticleSource), Field("CoinParticleTarget", &M::CoinParticleTarget),
-        Field("XpParticleTarget", &M::XpParticleTarget), Field("SpriteMapper", &M::SpriteMapper));
+        Field("newDailyGachaInWatchAd", &M::newDailyGachaInWatchAd), Field("ClaimSign", &M::ClaimSign));
   }
   static constexpr auto Operations() {
     using M = MenuQuests;

@@ -52,6 +52,7 @@ void QuestScene::Claim(std::size_t row) {
   if (row >= _shown.size()) return;
   ClaimButtons[row]->SetIsInteractable(false);
   _claimed.insert(_shown[row]);
+  Rewards->ParticleSource = &ClaimButtons[row]->Owner();
   _wait.End();
   _wait.Begin();
   SocialServer::Instance().SendRequest(records::ClaimQuestRequest(_shown[row]));

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "scenes/common/DailyQuestCell.h"
+#include "scenes/common/QuestRewards.h"
 #include "scenes/common/WaitForReply.h"
 #include "ui/LocalizationParams.h"
 #include "utils/BaseScene.h"
@@ -19,6 +20,7 @@ class QuestScene : public utils::BaseScene {
   std::vector<Handle<Node>> DailyQuestEmptyCells;  // one for each cell
   std::vector<Handle<ui::VornButton>> ClaimButtons;
   Handle<ui::LocalizationTimeManager> TimeUntilNewQuest;
+  Handle<QuestRewards> Rewards;
 
   void OnStart() override;
   void OnFrame() override;
@@ -31,7 +33,7 @@ class QuestScene : public utils::BaseScene {
     return describe::List(Field("DailyQuestCells", &S::DailyQuestCells),
                           Field("DailyQuestEmptyCells", &S::DailyQuestEmptyCells),
                           Field("ClaimButtons", &S::ClaimButtons),
-                          Field("TimeUntilNewQuest", &S::TimeUntilNewQuest));
+                          Field("TimeUntilNewQuest", &S::TimeUntilNewQuest), Field("Rewards", &S::Rewards));
   }
 
  private:
