@@ -84,10 +84,10 @@ void Notifications::ScheduleLocalNotifications() {
 
   // Who wants no reminders still hears of news, and of what waits to be claimed.
   if (storage.Settings->ArenaNotificationsEnabled) {
-    for (const Reminder& reminder : ChooseReminders(
-             {account.GamesPlayed.Get(), account.SoftCurrency, !storage.FriendsState->AllFriends.empty(),
-              account.NumberOfQuestOnCooldown() > 0},
-             LocalTimeIn)) {
+    for (const Reminder& reminder :
+         ChooseReminders({account.GamesPlayed.Get(), account.SoftCurrency,
+                          !storage.FriendsState->AllFriends.empty(), account.NumberOfQuestOnCooldown() > 0},
+                         LocalTimeIn)) {
       Schedule(reminder);
     }
   }
