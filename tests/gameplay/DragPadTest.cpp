@@ -55,6 +55,18 @@ TEST_F(DragPadTest, FollowsAFingerThatRunsAway) {
   EXPECT_EQ(Base(), Vector2(-600, -300));
 }
 
+TEST_F(DragPadTest, HidesNobodyWhileNoFingerIsOnIt) {
+  const auto seenAfter = [&](float seconds) {
+    for (float passed = 0; passed < seconds; passed += 0.02f) Engine::Tick(0.02);
+    return Pad->BasePad->Alpha();
+  };
+  EXPECT_EQ(seenAfter(1), Pad->BasePadAlphaInactive);
+  Pad->OnPointerDown(At(-400, -300));
+  EXPECT_EQ(seenAfter(0.02f), Pad->BasePadAlphaActive);
+  Pad->OnPointerUp(At(-400, -300));
+  EXPECT_EQ(seenAfter(1), Pad->BasePadAlphaInactive);
+}
+
 TEST_F(DragPadTest, APressNearTheEdgeDoesNotRun) {
   Pad->OnPointerDown(At(-200, -300));
   Pad->OnDrag(At(-201, -300));

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/log/Logger.h"
+#include "platform/scene/Time.h"
 #include "platform/ui/Canvas.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -36,7 +37,6 @@ void TouchInputDPad::OnWake() {
   _radius = BasePad->Owner().Size().x / 2;
   _startPos = BasePad->Owner().AnchoredPosition();
   _animator = Owner().Get<Animator>();
-  ShowActive(false);
 }
 
 Vector2 TouchInputDPad::ToArea(const Touch& touch) const {
@@ -44,9 +44,11 @@ Vector2 TouchInputDPad::ToArea(const Touch& touch) const {
   return ScreenToLocal(*Area, touch.Position, canvas ? canvas->RenderCamera.Get() : nullptr);
 }
 
-void TouchInputDPad::ShowActive(bool active) {
-  if (BasePad) BasePad->SetAlpha(active ? BasePadAlphaActive : BasePadAlphaInactive);
-  if (Knob) Knob->SetAlpha(active ? KnobAlphaActive : KnobAlphaInactive);
+void TouchInputDPad::OnFrame() {
+  constexpr float FadeSeconds = 0.4f;
+  _presence = _dragging ? 1 : std::max(0.0f, _presence - Time::Frame() / FadeSeconds);
+  if (BasePad) BasePad->SetAlpha(std::lerp(BasePadAlphaInactive, BasePadAlphaActive, _presence));
+  if (Knob) Knob->SetAlpha(std::lerp(KnobAlphaInactive, KnobAlphaActive, _presence));
 }
 
 void TouchInputDPad::Show(Vector2 base, Vector2 knob) {
@@ -64,7 +66,6 @@ void TouchInputDPad::OnPointerDown(const Touch& touch) {
   _besideFinger = base - finger;
   Show(base, base);
   _dragging = true;
-  ShowActive(true);
 }
 
 void TouchInputDPad::OnDrag(const Touch& touch) {
@@ -81,7 +82,6 @@ void TouchInputDPad::OnDrag(const Touch& touch) {
 void TouchInputDPad::ResetDragPad() {
   _lastDrag = Vector2(0);
   _dragging = false;
-  ShowActive(false);
   if (ResetPositionOnRelease && BasePad && Knob) {
     BasePad->Owner().SetAnchoredPosition(_startPos);
     Knob->Owner().SetAnchoredPosition(_startPos);

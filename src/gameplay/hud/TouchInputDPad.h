@@ -15,6 +15,7 @@ enum class DpadStyle { Free = 0, FourDirections = 1, EightDirections = 2 };
 // says holds until the next event, so the match can read it in every frame.
 class TouchInputDPad : public Component, public PressTarget, public DragTarget {
  public:
+  // Without a finger it fades, so that nobody hides below it.
   float BasePadAlphaActive = 1, BasePadAlphaInactive = 0.6f;
   float KnobAlphaActive = 1, KnobAlphaInactive = 0.6f;
   bool ResetPositionOnRelease = true;
@@ -34,6 +35,7 @@ class TouchInputDPad : public Component, public PressTarget, public DragTarget {
   void ResetDragPad();
 
   void OnWake() override;
+  void OnFrame() override;
   void OnDisable() override { ResetDragPad(); }
   void OnPointerDown(const Touch& touch) override;
   void OnPointerUp(const Touch&) override { ResetDragPad(); }
@@ -57,13 +59,12 @@ class TouchInputDPad : public Component, public PressTarget, public DragTarget {
   static constexpr float KnobRightmost = -166.75f, KnobTopmost = 0;
 
   Vector2 ToArea(const Touch& touch) const;
-  void ShowActive(bool active);
   void Show(Vector2 base, Vector2 knob);
 
   bool _dragging = false;
   Vector2 _lastDrag{0}, _base{0}, _besideFinger{0};
   Vector3 _startPos{0};
-  float _radius = 0;
+  float _radius = 0, _presence = 1;
   Handle<Animator> _animator;
 };
 
