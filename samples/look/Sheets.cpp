@@ -164,8 +164,10 @@ void ExplainDisplay() {
       host.GetPlayer(gameplay::GameController::LocalPlayerId)->GetCurrentState();
   for (int i = 0; i < 900 && !(isShown("Safe/SwapPrimary") && isShown("Safe/SwapSecondary")); ++i) {
     if (i % 60 == 0) {
+      self.PrimaryWeapon = vexmoorcore::VornLootType::IvoryMace;
       self.SecondaryWeapon = vexmoorcore::VornLootType::Bow;
       self.SecondaryWeaponAmmo = 2;
+      self.EventKeys = 2;
       for (const int item : {vexmoorcore::VornLootType::Greatsword, vexmoorcore::VornLootType::Bomb}) {
         vexmoorcore::LootState loot(self.Position, item, 1);
         host.CreateLoot(loot, 0, 0, true);

@@ -4,6 +4,7 @@
 
 #include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchEnd.h"
+#include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/LatencyText.h"
@@ -53,10 +54,29 @@ TEST_F(MatchDisplay, NeedlesCoverNothingAtTheEdge) {
   counter.Rect = RectLayout{Vector2(1), Vector2(1), Vector2(1), Vector2(200, 80)};
   auto& compass = canvas.Add<Compass>();
   compass.KeepsFree = {&counter};
-  EXPECT_EQ(compass.FindRoom({1500, 850}, 100), Vector2(1500, 770));
-  EXPECT_EQ(compass.FindRoom({800, 850}, 100), Vector2(800, 850));
+  EXPECT_EQ(compass.FindRoom({1500, 850}, Vector2(100)), Vector2(1500, 770));
+  EXPECT_EQ(compass.FindRoom({800, 850}, Vector2(100)), Vector2(800, 850));
   counter.SetActive(false);
-  EXPECT_EQ(compass.FindRoom({1500, 850}, 100), Vector2(1500, 850));
+  EXPECT_EQ(compass.FindRoom({1500, 850}, Vector2(100)), Vector2(1500, 850));
+}
+
+TEST_F(MatchDisplay, WhatLeavesIsThereUntilItsAnimationEndsAndMayComeBack) {
+  LeavingElement button;
+  button.Element = &Node::Make("Button");
+  button.Exit = "WeaponMainExit";
+  button.Element->Add<Animator>().Controller = Resources::Load<AnimatorController>("Match/Hud/Button");
+  const auto show = [&](bool shown, int frames) {
+    for (int i = 0; i < frames; ++i) {
+      button.Show(shown);
+      Engine::Tick(1.0 / 30);
+    }
+    return button.Element->IsActiveSelf();
+  };
+  EXPECT_TRUE(show(true, 1)) << "taps count from the first frame";
+  EXPECT_TRUE(show(false, 2));
+  EXPECT_TRUE(show(true, 30));
+  EXPECT_FALSE(show(false, 10));
+  EXPECT_TRUE(show(true, 1));
 }
 
 TEST_F(MatchDisplay, LinesToPingsEndWithAWholeDash) {

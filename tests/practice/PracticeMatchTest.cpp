@@ -6,6 +6,7 @@
 #include <cstdlib>
 
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchEnd.h"
@@ -107,6 +108,46 @@ TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
   Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer(id)->GetCurrentState().Health = 0;
   PlayUntil(2, [] { return false; });
   EXPECT_FALSE(match.Entities->GetPlayerVisualizer(id)->IsDrawn()) << "it lies there";
+}
+
+// An enemy at the border of what is safe: now there is a place, now there is none.
+TEST_F(PracticeMatches, ShowTheWaitForAReturnWithoutABreak) {
+  Enter(3, "Farm_team");
+  const GameController& match = *GameController::Get();
+  vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  ASSERT_TRUE(PlayUntil(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames; }));
+  std::vector<vexmoorcore::VornPlayer*> fallen;
+  vexmoorcore::VornPlayer *mate = nullptr, *enemy = nullptr;
+  for (vexmoorcore::VornPlayer* player : host.GetAllPlayers()) {
+    if (player->Info.Team != GameController::LocalPlayerTeam) {
+      enemy = player;
+    } else if (player->GetId() != GameController::LocalPlayerId && !mate) {
+      mate = player;
+    } else {
+      fallen.push_back(player);
+    }
+  }
+  for (vexmoorcore::VornPlayer* player : fallen) {
+    vexmoorcore::VornPlayerState& state = player->GetCurrentState();
+    player->Damage(state, 10'000, enemy->GetId(), vexmoorcore::VornLootType::Sword, state.Position, {}, 0);
+  }
+  const std::vector<Handle<Node>> shown = {
+      match.Hud->respawnTimerContainer.Element, match.Hud->unableToRespawnContainer.Element,
+      match.Hud->spectateContainer, match.Entities->HealthControllers[1]->respawnContainer};
+  std::vector<int> changes(shown.size());
+  std::vector<bool> wasShown(shown.size());
+  PlayUntil(12, [&] {
+    for (vexmoorcore::VornPlayer* player : {mate, enemy})
+      player->GetCurrentState().Health = host.GetConfig().MaxHealth;
+    enemy->GetCurrentState().Position = mate->GetCurrentState().Position + hux::Vector2D::Tiles(12, 12);
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+      const bool isShown = shown[i]->IsActive();
+      changes[i] += isShown != wasShown[i];
+      wasShown[i] = isShown;
+    }
+    return false;
+  });
+  EXPECT_EQ(changes, (std::vector{2, 1, 1, 1}));
 }
 
 TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {

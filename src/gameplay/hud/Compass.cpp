@@ -31,7 +31,7 @@ void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
   const Vector2 edge = glm::clamp(Vector2(camera->ToScreen(Vector3(*target, 0))), Screen::SafeMin + margin,
                                   Screen::SafeMax - margin);
   const Compass* compass = GameController::Get()->Compass.Get();
-  Owner().SetPosition(canvas->ToWorld(compass ? compass->FindRoom(edge, size) : edge));
+  Owner().SetPosition(canvas->ToWorld(compass ? compass->FindRoom(edge, Vector2(size)) : edge));
   // Two beats a second.
   const double left = _combatEnds - Time::SinceStart();
   const double beat = left > 0 ? std::abs(std::sin(left * 2 * std::numbers::pi)) : 0;
@@ -50,11 +50,11 @@ void CompassNeedle::ShowCombat() {
   if (Time::SinceStart() >= _combatEnds) _combatEnds = Time::SinceStart() + Seconds;
 }
 
-Vector2 Compass::FindRoom(Vector2 place, float size) const {
+Vector2 Compass::FindRoom(Vector2 place, Vector2 size) const {
   for (const Handle<Node>& node : KeepsFree) {
     if (!node || !node->IsActive()) continue;
     const auto corners = node->Corners();
-    const Vector2 min = Vector2(corners[0]) - size / 2, max = Vector2(corners[2]) + size / 2;
+    const Vector2 min = Vector2(corners[0]) - size * 0.5f, max = Vector2(corners[2]) + size * 0.5f;
     if (place.x <= min.x || place.x >= max.x || place.y <= min.y || place.y >= max.y) continue;
     // Towards the middle of the screen, on the shorter way.
     const Vector2 free(min.x + max.x < Screen::Size.x ? max.x : min.x,

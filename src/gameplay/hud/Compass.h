@@ -32,7 +32,7 @@ class Compass : public Component {
   std::vector<Handle<Node>> KeepsFree;
 
   // The place near that one where something of that size covers none of these, in pixels.
-  Vector2 FindRoom(Vector2 place, float size) const;
+  Vector2 FindRoom(Vector2 place, Vector2 size) const;
 
   // Of the own team, without the local player.
   void ShowCombat(const vexmoorcore::VornPlayer& mate);

@@ -131,7 +131,7 @@ void PlayerUiHealth::OnFrame() {
 
   Health.Trail.Update(Time::Frame());
   Shield.Trail.Update(Time::Frame());
-  const bool isReturning = ShowRespawnTimer(state);
+  const bool isReturning = ShowRespawnTimer();
   if (hpContainer) hpContainer->SetActive(!isReturning);
   if (!isReturning) ShowHealth(state);
   if (FadeOutTime > 0 && AutoFade && (state.Health != _lastHp || state.Shield != _lastShields)) FadeIn();
@@ -160,16 +160,22 @@ void PlayerUiHealth::ShowGear(const VornPlayerState& state) {
   GearIconCooldown->SetFillAmount(1 - done);
 }
 
-bool PlayerUiHealth::ShowRespawnTimer(const VornPlayerState& state) {
+int GetSecondsUntilReturn(const vexmoorcore::VornPlayer& player, int frame) {
+  // The match goes ahead of its server, which may know somebody near the place: then the wait goes on.
+  constexpr int FramesUntilCertain = 15;
+  const VornPlayerState& state = player.GetCurrentState();
+  const int left = state.RespawnTimer - player.GetConfig().RespawnFramesBeforeSetRespawnPosition - frame;
+  const bool isWaiting = state.RespawnTimer != 0 && !state.Eliminated && left > -FramesUntilCertain;
+  return isWaiting ? std::max((left + 29) / 30, 1) : 0;
+}
+
+bool PlayerUiHealth::ShowRespawnTimer() {
   if (!respawnContainer) return false;
-  const int left = state.RespawnTimer - GameController::Get()->GetCurrentFrame() -
-                   Player->GetConfig().RespawnFramesBeforeSetRespawnPosition;
-  const bool isReturning = state.RespawnTimer != 0 && left > 0 && !state.Eliminated;
-  respawnContainer->SetActive(isReturning);
-  if (!isReturning) return false;
+  const int seconds = GetSecondsUntilReturn(*Player, GameController::Get()->GetCurrentFrame());
+  respawnContainer->SetActive(seconds > 0);
+  if (seconds == 0) return false;
   Health.SetAtOnce(0);
   Shield.SetAtOnce(0);
-  const int seconds = (left + 29) / 30;
   if (respawnTimer && seconds != _shownSeconds) {
     _shownSeconds = seconds;
     respawnTimer->Text = std::to_string(seconds);

@@ -44,6 +44,9 @@ struct TrailedBar {
   }
 };
 
+// Until a place for the player's return is found; 0 when it doesn't wait.
+int GetSecondsUntilReturn(const vexmoorcore::VornPlayer& player, int frame);
+
 // Health, shield, name and gear of a player: above it in the world, or in the corner for the own team.
 class PlayerUiHealth : public EffectVisualizer {
  public:
@@ -96,7 +99,7 @@ class PlayerUiHealth : public EffectVisualizer {
   void ShowGear(const vexmoorcore::VornPlayerState& state);
   void ShowHealth(const vexmoorcore::VornPlayerState& state);
   // True while the player waits to come back.
-  bool ShowRespawnTimer(const vexmoorcore::VornPlayerState& state);
+  bool ShowRespawnTimer();
   int _lastHp = 0, _lastShields = 0;
   int _shownLevel = -1, _shownSeconds = -1;
 };

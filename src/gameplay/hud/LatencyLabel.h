@@ -1,6 +1,5 @@
 #pragma once
 #include "utils/Common.h"
-#include "utils/FrameRateCounter.h"
 
 namespace nimbrel::vexmoor::gameplay {
 
@@ -13,7 +12,6 @@ class LatencyLabel : public Component {
  private:
   static constexpr float SecondsBetween = 0.5f;
 
-  utils::FrameRateCounter _frames;
   float _left = 0;
 };
 

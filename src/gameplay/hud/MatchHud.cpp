@@ -6,6 +6,7 @@
 #include "engine/vexmoorcore/entity/VornLoot.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/hud/Compass.h"
+#include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchEnd.h"
@@ -41,26 +42,30 @@ void SetActive(const Handle<Node>& node, bool active) {
 }  // namespace
 
 void LeavingElement::Show(bool shown) {
-  if (!Element || Element->IsActiveSelf() == shown) return;
-  Animator* animator = shown || Exit.empty() ? nullptr : Element->Get<Animator>();
-  if (!animator) {
-    Element->SetActive(shown);
-  } else if (animator->StateOf() != Exit) {
-    animator->Play(Exit);
-  } else if (animator->TimeOf() >= 1) {
+  if (!Element || (!shown && !Element->IsActiveSelf())) return;
+  Animator* animator = Exit.empty() ? nullptr : Element->Get<Animator>();
+  const bool isLeaving = animator && animator->StateOf() == Exit;
+  if (shown) {
+    // Wanted again before it was gone.
+    if (isLeaving) animator->Rebind();
+    SetActive(Element, true);
+  } else if (!animator || (isLeaving && animator->TimeOf() >= 1)) {
     Element->SetActive(false);
+  } else {
+    animator->Play(Exit);
   }
 }
 
-bool Counter::Show(int value) {
-  if (value == _value) return false;
-  if (Text) {
-    Text->Text = std::to_string(value);
-    if (auto* animator = Text->Owner().GetInParents<Animator>())
-      animator->Play(value > _value ? Up : Down, 0, 0);
+bool Counter::Show(int value, bool isFull) {
+  auto* animator = Text ? Text->Owner().GetInParents<Animator>() : nullptr;
+  const int before = std::exchange(_value, value);
+  if (value != before && Text) Text->Text = std::to_string(value);
+  if (animator && isFull) {
+    animator->Play(Full);
+  } else if (animator && value != before) {
+    animator->Play(value > before ? Up : Down, 0, 0);
   }
-  _value = value;
-  return true;
+  return value != before;
 }
 
 void MatchHud::OnWake() {
@@ -85,7 +90,7 @@ void MatchHud::UpdateUi() {
   UpdateButtons(player, state.Health >= 1 && !isSpectating && !Match().IsGameOver());
   UpdateCounters(player);
   UpdateLink();
-  UpdateSpectating(player, isSpectating && !Match().IsGameOver());
+  UpdateWaiting(player, isSpectating);
   SetActive(MapButtonNotification, _showMapButtonNotification);
   if (Match().Controls->IsMapOpen) _showMapButtonNotification = false;
 }
@@ -106,6 +111,11 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
 
   CancelArea.Show(canAct && isLocked && Match().Controls->IsHoldingAttack());
   PrimaryAttack.Show(canAct);
+  const vexmoorcore::LootConfig* held = Match().GetGameConfig().GetLootConfig(state.PrimaryWeapon);
+  constexpr int RarityWithRune = 4;
+  SetActive(PrimaryAttackButtonLightningRuneFx,
+            canAct && held &&
+                held->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity) >= RarityWithRune);
   SecondaryAttack.Show(canAct && (hasGear || gear));
   AnimalAbility.Show(canAct && hasAbility);
   SwapPrimary.Show(canAct && weapon);
@@ -123,8 +133,12 @@ void MatchHud::UpdateCounters(const VornPlayer& player) {
   }
   Kills.Show(events.GetKillCount());
   const int keys = player.GetTeamKeys(0);
-  if (keys >= 1) SetActive(KeyCountContainer, true);
-  Keys.Show(keys);
+  const int required = Match().GetGameSession()->GetGameModeConfig().KeysRequired;
+  if (keys >= 1 && KeyCountContainer && !KeyCountContainer->IsActiveSelf()) {
+    KeyCountContainer->SetActive(true);
+    if (KeysRequired) KeysRequired->Text = "/" + std::to_string(required);
+  }
+  Keys.Show(keys, keys >= required);
 }
 
 const vexmoorcore::VornKeyShrine* MatchHud::FindNearestLootBooth() const {
@@ -148,21 +162,18 @@ const vexmoorcore::VornKeyShrine* MatchHud::FindNearestLootBooth() const {
   return nearest;
 }
 
-void MatchHud::UpdateSpectating(const VornPlayer& player, bool isSpectating) {
+void MatchHud::UpdateWaiting(const VornPlayer& player, bool isSpectating) {
   const VornPlayerState& state = player.GetCurrentState();
-  const auto& rules = Match().GetGameConfig();
-  if (isSpectating && respawnTimerContainer.Element && !respawnTimerContainer.Element->IsActiveSelf()) {
-    if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
-  }
-  SetActive(spectateContainer, isSpectating);
-  bool isBlocked = false;
-  if (isSpectating) {
-    const int left =
-        state.RespawnTimer - Match().GetCurrentFrame() - rules.RespawnFramesBeforeSetRespawnPosition;
-    const int seconds = std::max(0, (left + 29) / 30);
+  const int seconds = GetSecondsUntilReturn(player, Match().GetCurrentFrame());
+  const bool wasWaiting = spectateContainer && spectateContainer->IsActiveSelf();
+  const bool isWaiting = (isSpectating || wasWaiting) && seconds > 0 && !Match().IsGameOver();
+  if (isWaiting && !wasWaiting && Match().Announcer) Match().Announcer->DisableAllAnnouncements();
+  SetActive(spectateContainer, isWaiting);
+  // Once there was no safe place it is said until there is one: an enemy may stand just at the border.
+  _isBlocked = isWaiting && (_isBlocked || (seconds <= 1 && !player.CanPlaceRespawnMarker(state, 0)));
+  if (isWaiting) {
     if (respawnTime && seconds != _shownSeconds) respawnTime->Text = std::to_string(seconds);
     _shownSeconds = seconds;
-    isBlocked = seconds <= 1 && !player.CanPlaceRespawnMarker(state, 0);
     if (Match().GetCurrentFrame() % 15 == 0 && UpperRightGroupAnchor &&
         !UpperRightGroupAnchor->IsActiveSelf()) {
       SetActive(PartyAnchor, true);
@@ -170,8 +181,8 @@ void MatchHud::UpdateSpectating(const VornPlayer& player, bool isSpectating) {
       LerpTopUIIn();
     }
   }
-  respawnTimerContainer.Show(isSpectating && !isBlocked);
-  unableToRespawnContainer.Show(isSpectating && isBlocked);
+  respawnTimerContainer.Show(isWaiting && !_isBlocked);
+  unableToRespawnContainer.Show(_isBlocked);
 }
 
 MatchHud::Link MatchHud::JudgeLink(std::int64_t bytesInLastSecond, float secondsOfSilence) {
@@ -270,9 +281,7 @@ void MatchHud::LerpTopUIIn() {
 
 void MatchHud::LerpBottomUIIn() {
   for (const auto& node : {PrimaryAttack.Element, AnimalAbility.Element, DPad}) {
-    if (!node) continue;
-    node->Scale = Vector3(0);
-    Tween::To(*node, &Node::Scale, Vector3(1), 0.25f).SetEase(Ease::OutBounce).SetDelay(1.5f);
+    if (Animator* animator = node ? node->Get<Animator>() : nullptr) animator->Play("MatchBegins");
   }
 }
 

@@ -10,7 +10,8 @@ class VornKeyShrine;
 
 namespace nimbrel::vexmoor::gameplay {
 
-// Something of the display that comes at once and goes with an animation, which hides it at its end.
+// Something of the display that goes with an animation, which hides it at its end. How it comes is what its
+// animator plays first; it takes taps from the beginning.
 class LeavingElement {
  public:
   Handle<Node> Element;
@@ -29,14 +30,15 @@ class LeavingElement {
 class Counter {
  public:
   Handle<Label> Text;
-  std::string Up, Down;  // states of the animator beside the text
+  std::string Up, Down;  // states of the animator around the text
+  std::string Full;      // and what it plays while there are as many as needed
 
   // True when the number is new.
-  bool Show(int value);
+  bool Show(int value, bool isFull = false);
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Text", &Counter::Text), describe::Field("Up", &Counter::Up),
-                          describe::Field("Down", &Counter::Down));
+                          describe::Field("Down", &Counter::Down), describe::Field("Full", &Counter::Full));
   }
 
  private:
@@ -50,13 +52,15 @@ class MatchHud : public Component {
   LeavingElement CancelArea, PrimaryAttack, SecondaryAttack, AnimalAbility, SwapPrimary, SwapSecondary,
       Pickup;
   Handle<Node> DPad;
+  // Around the button while the weapon is one with a rune of its own.
+  Handle<Node> PrimaryAttackButtonLightningRuneFx;
   Counter Teams, Kills, Keys;
   Handle<Node> KeyCountContainer;
   LeavingElement respawnTimerContainer, unableToRespawnContainer;
   // The bars and signs over players and mobs.
   Handle<Node> WorldSigns;
   Handle<Node> spectateContainer, PartyAnchor, UpperRightGroupAnchor, MapButtonNotification;
-  Handle<Label> respawnTime;
+  Handle<Label> respawnTime, KeysRequired;
   Handle<Image> ConnectivityWarningIcon, BlackFadeIn;
 
   void OnWake() override;
@@ -84,25 +88,28 @@ class MatchHud : public Component {
         Field("CancelArea", &H::CancelArea), Field("PrimaryAttack", &H::PrimaryAttack),
         Field("SecondaryAttack", &H::SecondaryAttack), Field("AnimalAbility", &H::AnimalAbility),
         Field("SwapPrimary", &H::SwapPrimary), Field("SwapSecondary", &H::SwapSecondary),
-        Field("Pickup", &H::Pickup), Field("DPad", &H::DPad), Field("Teams", &H::Teams),
-        Field("Kills", &H::Kills), Field("Keys", &H::Keys), Field("KeyCountContainer", &H::KeyCountContainer),
+        Field("Pickup", &H::Pickup), Field("DPad", &H::DPad),
+        Field("PrimaryAttackButtonLightningRuneFx", &H::PrimaryAttackButtonLightningRuneFx),
+        Field("Teams", &H::Teams), Field("Kills", &H::Kills), Field("Keys", &H::Keys),
+        Field("KeyCountContainer", &H::KeyCountContainer),
         Field("respawnTimerContainer", &H::respawnTimerContainer),
         Field("unableToRespawnContainer", &H::unableToRespawnContainer),
         Field("spectateContainer", &H::spectateContainer), Field("WorldSigns", &H::WorldSigns),
         Field("PartyAnchor", &H::PartyAnchor), Field("UpperRightGroupAnchor", &H::UpperRightGroupAnchor),
         Field("MapButtonNotification", &H::MapButtonNotification), Field("respawnTime", &H::respawnTime),
+        Field("KeysRequired", &H::KeysRequired),
         Field("ConnectivityWarningIcon", &H::ConnectivityWarningIcon), Field("BlackFadeIn", &H::BlackFadeIn));
   }
 
  private:
   void UpdateButtons(const vexmoorcore::VornPlayer& player, bool canAct);
   void UpdateCounters(const vexmoorcore::VornPlayer& player);
-  void UpdateSpectating(const vexmoorcore::VornPlayer& player, bool isSpectating);
+  void UpdateWaiting(const vexmoorcore::VornPlayer& player, bool isSpectating);
   void UpdateLink();
   void ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event);
   void ShowHit(const vexmoorcore::WeaponHitEvent& event);
 
-  bool _showMapButtonNotification = false;
+  bool _showMapButtonNotification = false, _isBlocked = false;
   int _shownSeconds = -1;
   float _silence = 0;
 };

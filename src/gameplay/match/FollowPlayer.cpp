@@ -55,7 +55,6 @@ void FollowPlayer::StartGameSequence(Vector3 from, Vector3 target, float delay, 
 
 Routine FollowPlayer::Pan(Vector3 from, Vector3 target, float delay, float seconds) {
   co_await Seconds(delay);
-  OnPanBegins();
   for (float left = seconds; left > 0; left -= Time::Frame()) {
     Owner().SetPosition(glm::mix(from, target, std::clamp(1 - left / seconds, 0.0f, 1.0f)) + Offset +
                         TakeShake());

@@ -21,8 +21,6 @@ class FollowPlayer : public Component {
   Handle<AudioSource> AmbientSounds, UiSounds;
   // How loud the landscape's air is, and the seconds until it has come and gone.
   float AmbientVolume = 0.5f, AmbientFadeInTime = 4, AmbientFadeOutTime = 4;
-  // The pan begins to move.
-  Event<> OnPanBegins;
 
   Camera* GetCam() const { return _cam.Get(); }
   // Puts something of the interface where a point of the world is on the screen.

@@ -55,7 +55,7 @@ namespace {
 constexpr int PanSeconds = 3;
 // The pan ends so many frames before the match begins.
 constexpr int FramesAfterPan = 72;
-constexpr int FramesUntilArrow = 15;
+constexpr float SecondsUntilArrow = 0.5f;
 constexpr float FadeInStep = 0.03f;
 
 }  // namespace
@@ -311,6 +311,7 @@ void GameController::StartPresentation() {
   const hux::Vector2D position = _localMainPlayer->GetCurrentState().Position;
   const auto panFrom = GetLevelConfig().GetCameraPanFrom(position);
   const Vector3 player(utils::MathUtil::ToVector2(position), 0);
+  float announced = secondsLeft, pointedOut = secondsLeft + SecondsUntilArrow;
   if (FollowPlayerCamera) {
     if (PlayerVisualizer* visual = Entities->GetPlayerVisualizer(*_localMainPlayer);
         visual && !FollowPlayerCamera->ToFollow)
@@ -318,19 +319,20 @@ void GameController::StartPresentation() {
     if (panFrom && panDelay > PanSeconds) {
       FollowPlayerCamera->StartGameSequence(Vector3(utils::MathUtil::ToVector2(*panFrom), 0), player,
                                             panDelay - PanSeconds, PanSeconds);
+      announced = panDelay - PanSeconds;
+      pointedOut = panDelay + PanSeconds;
     } else {
       FollowPlayerCamera->PlaceAt(Vector2(player));
       FollowPlayerCamera->StopPan();
     }
   }
-  Run(Announce(secondsLeft));
+  if (Announcer) Run(Announce(std::max(announced, 0.0f), std::max(pointedOut, SecondsUntilArrow)));
 }
 
-Routine GameController::Announce(float seconds) {
-  if (seconds > 0) co_await Seconds(seconds);
-  if (!Announcer) co_return;
+Routine GameController::Announce(float start, float arrow) {
+  co_await Seconds(start);
   Announcer->ActivateUIAnnounceStart();
-  co_await Frames(FramesUntilArrow);
+  co_await Seconds(arrow - start);
   Announcer->ActivateMainPlayerArrow();
 }
 
@@ -363,6 +365,7 @@ void GameController::CheckGameOver() {
   result = {*_loop->Match.GetGameOver(), _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
   if (Announcer) Announcer->DisableAllAnnouncements();
   if (Hud) Hud->HideAll();
+  Loggers::Game.Info("Latency status: {0}", LatencyLabelText());
   const auto& held = _localMainPlayer->GetCurrentState();
   VexAnalytics::GameOver(&*result, &GetGameConfig(),
                          VexAnalytics::LastUsed{held.PrimaryWeapon, held.SecondaryWeapon},
@@ -403,10 +406,6 @@ void GameController::OnServerLost() {
 }
 
 void GameController::LeaveServer() {
-  if (FollowPlayerCamera) {
-    FollowPlayerCamera->SetOutOfGameCullingMask();
-    FollowPlayerCamera->Reset();
-  }
   if (GameServerModule* server = GameServerModule::Get()) {
     server->Disconnect();
     server->Owner().Destroy();
@@ -430,6 +429,11 @@ void GameController::GotoMainMenu() {
 
 void GameController::OnDestroy() {
   GameNetworkListener::OnDestroy();
+  // Not before: what lies behind the podium stays there until the next screen has come.
+  if (FollowPlayerCamera) {
+    FollowPlayerCamera->SetOutOfGameCullingMask();
+    FollowPlayerCamera->Reset();
+  }
   PostSimulationUpdate.Clear();
   CachedLocalTeamPlayers.clear();
   MainTeamInHouses.clear();

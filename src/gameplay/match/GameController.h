@@ -145,7 +145,8 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   void UpdateAnalytics() const;
   // The way in: from the drop to the player, and who one is.
   void StartPresentation();
-  Routine Announce(float seconds);
+  // After so many seconds each.
+  Routine Announce(float start, float arrow);
   void CheckGameOver();
   Routine ShowResult(float delay);
   void LeaveServer();

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
@@ -180,7 +181,14 @@ void KeyShrineVisualizer::OnLateFrame() {
   if (!_sign) return;
   const bool isSeen = ShrineRenderer && ShrineRenderer->IsVisible();
   if (_sign->IsActiveSelf() != isSeen) _sign->SetActive(isSeen);
-  if (isSeen) FollowPlayer::PlaceSign(*_sign, Owner().Position() + SignPlace);
+  if (!isSeen) return;
+  FollowPlayer::PlaceSign(*_sign, Owner().Position() + SignPlace);
+  // Beside the counters and buttons, not below them.
+  const auto corners = _sign->Corners();
+  if (const Compass* compass = Match().Compass.Get())
+    _sign->SetPosition(
+        Vector3(compass->FindRoom(Vector2(_sign->Position()), Vector2(corners[2] - corners[0])),
+                _sign->Position().z));
 }
 
 void KeyShrineVisualizer::PlayChargeSound() {
