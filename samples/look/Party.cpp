@@ -1,5 +1,6 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
+#include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
@@ -109,6 +110,8 @@ const Example searching("findinggame/party", [] {
   lobby.players = {
       {.playerId = "me"}, {.playerId = "f0"}, {.playerId = "x", .username = "Hazel", .avatar = 1004}};
   Storage::Instance().GameStateData->LobbyState = lobby;
+  network::FindingBase::Instance().PlayersFound = 7;
+  network::FindingBase::Instance().PlayersWanted = 12;
 });
 const Example invite("mainmenu/invite", FillAccount, [] { Menu().RightFriend->Tap(); });
 const Example mate(

@@ -1,5 +1,7 @@
 #include "scenes/matchflow/FindingGame.h"
 
+#include <fmt/format.h>
+
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
@@ -39,11 +41,11 @@ void FindingGame::ShowNextTip() {
 void FindingGame::OnFrame() {
   _tipLeft -= Time::Frame();
   if (_tipLeft <= 0) ShowNextTip();
-  const auto& lobby = Storage::Instance().GameStateData->LobbyState;
-  const int players = lobby ? static_cast<int>(lobby->players.size()) : 0;
+  const network::FindingBase& search = network::FindingBase::Instance();
+  const int players = search.PlayersFound;
   if (players != _shownPlayers) {
     _shownPlayers = players;
-    if (Players) Players->Text = players > 0 ? std::to_string(players) : "";
+    if (Players) Players->Text = players > 0 ? fmt::format("{0}/{1}", players, search.PlayersWanted) : "";
     if (State) State->SetTerm(players > 0 ? "MATCHMAKING/GATHERING" : "MATCHMAKING/SEARCHING");
   }
 }

@@ -1,5 +1,8 @@
 #include "scenes/matchflow/MinimapVoteClicker.h"
 
+#include <cmath>
+#include <numbers>
+
 #include "config/Config.h"
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
@@ -64,13 +67,23 @@ Vector2 MinimapVoteClicker::GetNormalizedWorld(Vector2D world) const {
 
 // The first storm leaves this much of the map, and so much is open to the vote.
 void MinimapVoteClicker::SetEyeOfTheStorm() {
+  const float radius = static_cast<float>(_eyeRadius) / (2 * _mapScale.x);
+  if (stormContainer) {
+    const Vector2 size = Owner().Size();
+    stormContainer->SetAnchoredPosition(Vector3(GetNormalizedWorld(_eyeCenter) * 0.5f * size, 0));
+    const std::size_t count = stormContainer->ChildCount();
+    for (std::size_t i = 0; i < count; ++i) {
+      const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / static_cast<float>(count);
+      stormContainer->Child(i).SetLocalPosition(Vector3(std::cos(angle), std::sin(angle), 0) * radius *
+                                                size.x);
+    }
+  }
   auto* const picture = Owner().Get<RawImage>();
   if (!picture) return;
   picture->Texture = gameplay::MakeMapPicture(*_level);
   if (!picture->Material) return;
   picture->Material = picture->Material->Copy();
   const Color center(GetNormalizedWorld(_eyeCenter) * 0.5f + 0.5f, 0, 0);
-  const float radius = static_cast<float>(_eyeRadius) / (2 * _mapScale.x);
   for (const char* circle : {"Target", "Current"}) {
     picture->Material->SetVector(Property(std::string("_") + circle + "EyeCenter"), center);
     picture->Material->SetFloat(Property(std::string("_") + circle + "Radius"), radius);

@@ -35,6 +35,7 @@ class MinimapVoteClicker : public Component, public PressTarget {
   std::shared_ptr<const gameplay::VornSpriteMapper> mapper;
   Handle<LandmarkPool> votePooler, enemySpawnLocation;
   Handle<Node> HelpParent;
+  Handle<Node> stormContainer;  // what is below it goes to the storm's edge, evenly around the middle
   Handle<Node> mapMarkerFinal;  // a template: what stays where the team lands
   // The names of the team, whose markers come out of them: the local player's, then the team-mates'.
   std::vector<Handle<Label>> playerVoteOrigins;
@@ -54,8 +55,9 @@ class MinimapVoteClicker : public Component, public PressTarget {
     return describe::List(
         Field("mapper", &M::mapper), Field("votePooler", &M::votePooler),
         Field("enemySpawnLocation", &M::enemySpawnLocation), Field("HelpParent", &M::HelpParent),
-        Field("mapMarkerFinal", &M::mapMarkerFinal), Field("playerVoteOrigins", &M::playerVoteOrigins),
-        Field("voteTravelTime", &M::voteTravelTime), Field("voteSnapDistance", &M::voteSnapDistance));
+        Field("stormContainer", &M::stormContainer), Field("mapMarkerFinal", &M::mapMarkerFinal),
+        Field("playerVoteOrigins", &M::playerVoteOrigins), Field("voteTravelTime", &M::voteTravelTime),
+        Field("voteSnapDistance", &M::voteSnapDistance));
   }
 
  private:
