@@ -4,6 +4,7 @@
 
 #include "platform/scene/Log.h"
 #include "services/GameService.h"
+#include "ui/ModalDialogue.h"
 
 namespace nimbrel::vexmoor::ui {
 
@@ -29,7 +30,13 @@ void ChangeSceneButton::LoadScrollSceneIfNeeded(float currentScroll) {
 }
 
 void ChangeSceneButton::OpenNativeAchievementsOverlay() {
-  services::GameService::Instance().ShowAchievements();
+  services::GameService& service = services::GameService::Instance();
+  if (service.IsValid()) return service.ShowAchievements();
+  const auto tell = [] {
+    ModalDialogue::CreateForceYes("SETTINGS/GOOGLE_PLAY_GAMES_ERROR_HEADER",
+                                  "SETTINGS/GOOGLE_PLAY_GAMES_ERROR_BODY");
+  };
+  service.Authenticate([&service, tell] { service.IsValid() ? service.ShowAchievements() : tell(); }, tell);
 }
 
 }  // namespace nimbrel::vexmoor::ui

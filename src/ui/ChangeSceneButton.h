@@ -22,6 +22,7 @@ class ChangeSceneButton : public Component {
   void CloseScene();
   void LoadScrollScene() { ChangeScene::LoadScene(sceneToEnter, true); }
   void LoadScrollSceneIfNeeded(float currentScroll);
+  // The phone's own list; whoever isn't signed in there is asked to first.
   void OpenNativeAchievementsOverlay();
 
   static constexpr auto Fields() {

@@ -18,22 +18,23 @@ class Screenshot : public Component {
  public:
   Routine Take(ShareButton::Action setup, ShareButton::Action revert) {
     co_await NextFrame();
+    if (setup) setup();
     std::vector<Handle<Node>> hidden;
     while (Node* const one = Node::FindByTag("ShareButton")) {
       one->SetActive(false);
       hidden.push_back(one);
     }
-    if (setup) setup();
     co_await EndOfFrame();
-    const std::string file = fmt::format("{}.png", services::Clock::Now().time_since_epoch().count());
     const Picture picture = Drawing::Capture();
-    if (picture.Width > 0 && Files::Write(file, picture.ToPng())) {
-      services::ShareSocialMedia::Current().ShareImage(file, "", "", "");
-    }
+    // Before it is sent: whatever comes of that, the screen is as it was.
     for (const Handle<Node>& one : hidden) {
       if (one) one->SetActive(true);
     }
     if (revert) revert();
+    const std::string file = fmt::format("{}.png", services::Clock::Now().time_since_epoch().count());
+    if (picture.Width > 0 && Files::Write(file, picture.ToPng())) {
+      services::ShareSocialMedia::Current().ShareImage(file, "", "", "");
+    }
     Owner().Destroy();
   }
 };

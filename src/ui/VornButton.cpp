@@ -34,7 +34,7 @@ void PlayIfPresent(const Handle<Sequencer>& sequencer) {
 void VornButton::Initialize() {
   if (_initialized) return;
   _initialized = true;
-  scrollViewButton = Owner().GetInParents<ScrollView>() != nullptr;
+  scrollViewButton = Owner().GetInParents<ScrollView>() || Owner().Get<RotatePlayerMesh>();
   const auto sequencers = Owner().GetAll<Sequencer>();
   if (sequencers.size() >= 3) {
     _onHold = sequencers[0];

@@ -52,7 +52,7 @@ using TextOverrides = std::vector<ToggleTextOverride>;
 class VornButton : public Component, public PressTarget {
  public:
   VornButtonType buttonType = VornButtonType::Default;
-  // Found out when the button initialises.
+  // A drag on it scrolls or turns something, and is no tap. Found out when the button initialises.
   bool scrollViewButton = false;
   ToggleGroupName group = ToggleGroupName::Group0;
   ImageOverrides toggleImageOverrides, switchOnImageOverrides, switchOffImageOverrides,

@@ -218,12 +218,16 @@ TEST_F(ButtonTest, CharactersTurnWithTheDrag) {
   Node& surface = Box("surface", Canvas);
   Node& model = Node::Make("model");
   surface.Add<RotatePlayerMesh>().toRotate = &model;
+  surface.Add<VornButton>().onPointerUpCallback.Add(Say("tapped"));
   Input::Down({10, 50});
   Input::Move({25, 50});
   Engine::Tick(0.1);
   Input::Move({40, 90});
   Engine::Tick(0.1);
   EXPECT_NEAR(ToEuler(model.Rotation).y, -15, 1e-3);  // the drag begins where it passed the threshold
+  Input::Up({40, 90});
+  Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), testing::IsEmpty());
 }
 
 // ---------------------------------------------------------------- dialogues

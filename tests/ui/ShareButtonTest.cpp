@@ -15,13 +15,15 @@ class ShareButtonTest : public tests::ClientTest {};
 TEST_F(ShareButtonTest, SharesThePictureWithoutTheButton) {
   struct Phone : services::ShareSocialMedia {
     std::string File;
+    bool Fails = false;
     void ShareImage(const std::string& file, const std::string&, const std::string&,
                     const std::string&) override {
+      if (Fails) throw std::runtime_error("nobody to share with");
       File = file;
     }
   };
   auto phone = std::make_unique<Phone>();
-  const Phone& shared = *phone;
+  Phone& shared = *phone;
   services::ShareSocialMedia::Provide(std::move(phone));
   const tests::TestClock clock;
   ASSERT_TRUE(platform::Window::Open({"", 64, 64, true}));
@@ -38,6 +40,13 @@ TEST_F(ShareButtonTest, SharesThePictureWithoutTheButton) {
   const auto picture = platform::Picture::Decode(*file);
   ASSERT_TRUE(picture);
   EXPECT_LT(picture->At(32, 32).R, 255);
+
+  shared.Fails = true;
+  ui::ShareButton::ShareScreenshot(nullptr, Say("back"));
+  for (int i = 0; i < 3; ++i) Engine::Tick(0.1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("back"));
+  EXPECT_TRUE(button.IsActive());
+  EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("nobody to share with")));
   platform::Window::Close();
   platform::Screen::Resize({1920, 1080});
   services::ShareSocialMedia::Provide(nullptr);

@@ -48,4 +48,8 @@ void SupportScene::NeedHelp() {
   Device::OpenLink(config::AppSettings::Instance()->HelpPage);
 }
 
+void SupportScene::OnFeedbackButtonPressed() {
+  Device::OpenLink(config::AppSettings::Instance()->CommunityLink);
+}
+
 }  // namespace nimbrel::vexmoor::scenes

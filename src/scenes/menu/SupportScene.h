@@ -8,7 +8,7 @@ class VornButton;
 
 namespace nimbrel::vexmoor::scenes {
 
-// Where help is, and the code by which the support staff finds the account.
+// Where help and other players are, and the code by which the support staff finds the account.
 class SupportScene : public utils::BaseScene {
  public:
   Handle<Label> version, supportCodeText;
@@ -16,6 +16,8 @@ class SupportScene : public utils::BaseScene {
   Handle<Node> supportCodeCopiedBubble;
 
   void NeedHelp();
+  // Into the players' chat.
+  void OnFeedbackButtonPressed();
   void BUTTON_CopySupportCode();
 
   void OnWake() override;
@@ -31,6 +33,7 @@ class SupportScene : public utils::BaseScene {
   }
   static constexpr auto Operations() {
     return std::tuple(Operation("NeedHelp", &SupportScene::NeedHelp),
+                      Operation("OnFeedbackButtonPressed", &SupportScene::OnFeedbackButtonPressed),
                       Operation("BUTTON_CopySupportCode", &SupportScene::BUTTON_CopySupportCode));
   }
 };
