@@ -12,8 +12,8 @@
 #include "gameplay/visuals/StormVisualizer.h"
 #include "gameplay/visuals/VisualState.h"
 #include "platform/input/Screen.h"
+#include "support/ClientTest.h"
 #include "support/TestMatch.h"
-#include "tests/support/EngineTest.h"
 #include "tests/support/TestMatch.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -21,7 +21,7 @@ namespace {
 
 using Direction = ChatPromptVisualizer::AnchorDirection;
 
-class MatchDisplay : public tests::EngineTest {};
+class MatchDisplay : public tests::ClientTest {};
 
 TEST_F(MatchDisplay, BubblesAndNeedlesKnowWhereSomebodyIs) {
   Screen::Resize({1600, 800});
