@@ -4,8 +4,10 @@
 #include <malloc.h>
 
 #include <cstdlib>
+#include <set>
 
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
@@ -90,6 +92,11 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   EXPECT_FALSE(match.Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
   EXPECT_EQ(match.KillScreen->KillerName->Text, (*enemy)->Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
+
+  match.GameOverScreen->Show(8, {players.begin(), players.begin() + 3});
+  std::set<std::string_view> moves;
+  for (const auto& mate : match.GameOverScreen->MeshToImages) moves.insert(mate->GetAnimator()->StateOf());
+  EXPECT_EQ(moves.size(), 3) << "each takes it in another way";
 }
 
 // On a lossy line its state may come long after the news.

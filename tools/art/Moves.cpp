@@ -528,7 +528,79 @@ void AddMenus(std::vector<Clip>& clips) {
     stance.HeadTurn.x = -8;
     return stance;
   }));
-  clips.push_back(Play("MenuSad", 2.4f, true, [=](float t) {
+  // On the podium: two more ways to be glad, two to take it as it comes, and two to be sad.
+  const auto closingEyes = [&](Clip clip) {
+    clip.Events = {{0.05f, "ClosedEyes"}};
+    clips.push_back(std::move(clip));
+  };
+  closingEyes(Play("MenuDance", 1.1f, true, [=](float t) {
+    const float sway = Wave(t / 1.1f);
+    Stance stance = rest;
+    stance.Hips = {0.05f * sway, -0.035f * (1 - std::abs(sway)), 0};
+    stance.HipsTurn = {0, 9 * sway, -7 * sway};
+    stance.ChestTurn = {0, -12 * sway, 9 * sway};
+    stance.HeadTurn = {-6, 0, -8 * sway};
+    stance.Left = At(0.62f, 0.84f + 0.24f * sway, 0.16f, {0.4f, 1, 0.2f}, {0, 0, 1});
+    stance.Right = At(-0.62f, 0.84f - 0.24f * sway, 0.16f, {-0.4f, 1, 0.2f}, {0, 0, 1});
+    stance.LeftFoot = {0.05f, 0.09f * std::max(-sway, 0.0f), 0};
+    stance.RightFoot = {-0.05f, 0.09f * std::max(sway, 0.0f), 0};
+    return stance;
+  }));
+  clips.push_back(Play("MenuPump", 0.9f, true, [=](float t) {
+    const float up = std::max(Wave(t / 0.9f), 0.0f), low = std::max(-Wave(t / 0.9f), 0.0f);
+    Stance stance = Between(rest, Crouched(1), 0.45f * low);
+    stance.Root.y = 0.1f * up;
+    stance.Left = At(0.44f, 0.6f, 0.12f, {0, 0.2f, 1});
+    stance.Right = At(-0.5f + 0.04f * up, 0.8f + 0.34f * up, 0.22f - 0.1f * up, {-0.1f, 1, 0.2f}, {0, 0, 1});
+    stance.ChestTurn = {-4 * up, 10 * up, 6 * up};
+    stance.HeadTurn = {-10 * up + 6 * low, -8 * up, 0};
+    stance.LeftFootTurn.x = stance.RightFootTurn.x = 24 * up;
+    return stance;
+  }));
+  clips.push_back(Play("MenuClap", 1.2f, true, [=](float t) {
+    const float apart = 0.5f + 0.5f * Wave(t / 0.4f);
+    Stance stance = Breathe(rest, t / 1.2f);
+    stance.Left = At(0.07f + 0.17f * apart, 0.74f, 0.42f, {-0.3f, 0.6f, 0.8f}, {-1, 0, 0});
+    stance.Right = Mirrored(stance.Left);
+    stance.HeadTurn = {4, 0, 7 * Wave(t / 1.2f)};
+    return stance;
+  }));
+  clips.push_back(Play("MenuNod", 2.6f, true, [=](float t) {
+    Stance stance = Breathe(rest, t / 2.6f);
+    const float nod = t < 1.3f ? std::max(Wave(t / 0.65f), 0.0f) : 0;
+    stance.Left = At(0.4f, 0.5f, 0.14f, {-0.8f, -0.2f, 0.5f}, {0, -1, 0});
+    stance.Right = Mirrored(stance.Left);
+    stance.HeadTurn = {12 * nod, 10 * Wave(t / 2.6f), 0};
+    stance.Hips.x = 0.03f * Wave(t / 2.6f);
+    return stance;
+  }));
+  closingEyes(Play("MenuCry", 1.2f, true, [=](float t) {
+    const float sob = Wave(t / 0.3f) * (t < 0.6f ? 1.0f : 0.3f);
+    Stance stance = rest;
+    stance.Hips.y = -0.04f;
+    stance.HipsTurn.x = 6;
+    stance.ChestTurn.x = 14 + 3 * sob;
+    stance.HeadTurn = {14 + 3 * sob, 5 * Wave(t / 1.2f), 0};
+    stance.Left = At(0.2f, 0.98f + 0.02f * sob, 0.4f, {-0.5f, 1, 0.2f}, {0, 0, 1});
+    stance.Right = Mirrored(stance.Left);
+    stance.EarTurn.x = 18;
+    stance.TailTurn.x = -30;
+    return stance;
+  }));
+  closingEyes(Play("MenuStomp", 1.0f, true, [=](float t) {
+    const float left = std::max(Wave(t), 0.0f), right = std::max(-Wave(t), 0.0f);
+    Stance stance = rest;
+    stance.LeftFoot.y = 0.15f * left;
+    stance.RightFoot.y = 0.15f * right;
+    stance.Hips = {0.03f * (right - left), -0.02f, 0};
+    stance.ChestTurn = {10, 0, 5 * (right - left)};
+    stance.HeadTurn = {10, 16 * Wave(2 * t), 0};
+    stance.Left = At(0.46f, 0.52f + 0.08f * left, 0.02f, {0, -0.6f, 0.8f});
+    stance.Right = At(-0.46f, 0.52f + 0.08f * right, 0.02f, {0, -0.6f, 0.8f});
+    stance.EarTurn.x = 10;
+    return stance;
+  }));
+  closingEyes(Play("MenuSad", 2.4f, true, [=](float t) {
     Stance stance = Breathe(rest, t / 2.4f);
     stance.HipsTurn.x = 4;
     stance.ChestTurn.x += 14;

@@ -16,6 +16,10 @@
 namespace nimbrel::vexmoor::gameplay {
 namespace {
 
+constexpr std::string_view Moves[][3] = {{"MenuCheer", "MenuDance", "MenuPump"},
+                                         {"MenuIdle", "MenuClap", "MenuNod"},
+                                         {"MenuSad", "MenuCry", "MenuStomp"}};
+
 void SetShown(const Handle<CanvasGroup>& group, bool shown) {
   if (!group) return;
   group->Alpha = shown ? 1.0f : 0.0f;
@@ -41,9 +45,8 @@ void KillScreen::ShowKiller(const vexmoorcore::VornPlayer& killer, int killedWit
   }
   if (KillerName) KillerName->Text = killer.Info.Name;
   if (PlayerMesh) {
-    constexpr std::string_view clips[] = {"MenuCheer", "MenuWave", "MenuJump"};
     PlayerMesh->SetupRenderImage(CharacterParts(killer.Info));
-    PlayerMesh->PlayAnimation(clips[static_cast<std::size_t>(Random::Range(0, 3))]);
+    PlayerMesh->PlayAnimation(Moves[0][Random::Range(0, 3)]);
     PlayerMesh->GetMesh()->SetFaceMesh(FaceState::Focus);
   }
   const VornSpriteMapper& sprites = *Match().SpriteMapper;
@@ -114,9 +117,8 @@ void GameOver::Show(int placement, const std::vector<vexmoorcore::VornPlayer*>& 
   std::array<Pose, 3> poses = GetPoses(placement);
   // Nobody stands where the list has it.
   std::rotate(poses.begin(), poses.begin() + 1 + Random::Range(0, 2), poses.end());
-  constexpr std::string_view clips[][3] = {{"MenuCheer", "MenuJump", "MenuWave"},
-                                           {"MenuIdle", "MenuWave", "MenuIdle"},
-                                           {"MenuSad", "MenuSad", "MenuSad"}};
+  // Team mates in the same mood show it each in another way.
+  const auto first = static_cast<std::size_t>(Random::Range(0, 3));
   for (std::size_t i = 0; i < MeshToImages.size(); ++i) {
     const bool isThere = i < players.size();
     MeshToImages[i]->Owner().SetActive(isThere);
@@ -124,8 +126,15 @@ void GameOver::Show(int placement, const std::vector<vexmoorcore::VornPlayer*>& 
     if (!isThere) continue;
     const Pose pose = poses[i % poses.size()];
     MeshToImages[i]->SetupRenderImage(CharacterParts(players[i]->Info));
-    MeshToImages[i]->PlayAnimation(clips[static_cast<std::size_t>(pose)][i % 3]);
-    if (pose == Pose::Loss) MeshToImages[i]->GetMesh()->SetFaceMesh(FaceState::Hurt);
+    gameplay::PlayerMesh& character = *MeshToImages[i]->GetMesh();
+    character.SetFaceMesh(pose == Pose::Loss ? FaceState::Hurt : FaceState::Idle);
+    Animator& animator = *character.GetAnimator();
+    auto* const triggers = character.Owner().Get<PlayerAnimationTriggers>();
+    // Some close their eyes at the beginning of the clip, and then keep them so.
+    if (triggers) triggers->disableEyeUpdate = false;
+    animator.Play(Moves[static_cast<std::size_t>(pose)][(first + i) % 3], 0, 0);
+    animator.Advance(Random::Range(0.0f, 1.0f));
+    if (triggers) triggers->disableEyeUpdate = true;
   }
   if (Placement) Placement->SetTerm(GetPlacement(placement < 0 ? 9 : std::min(placement, 9)));
   const Handle<Node>* confetti[] = {&confettiGold, &confettiSilver, &confettiColored};
