@@ -67,5 +67,20 @@ const Example held("ingame/held", BeginTeamMatch, [] {
   Hold(aimGear, 20);
 });
 
+// Two of one kind in one spot, and somebody in one's own.
+const Example crowd("ingame/crowd", BeginTeamMatch, [] {
+  const VornPlayerState& self = Equip(Type::Greatsword, Type::Bow);
+  std::vector<VornPlayer*> bears;
+  for (VornPlayer* one : Host().GetAllPlayers()) {
+    if (one != &Self() && one->Info.Avatar == Host().GetPlayer(1)->Info.Avatar) bears.push_back(one);
+  }
+  for (int i = 0; i < 20; ++i) {
+    for (VornPlayer* one : bears)
+      one->GetCurrentState().Position = self.Position + hux::Vector2D::FromDoubles(3, 0);
+    Host().GetPlayer(7)->GetCurrentState().Position = self.Position;
+    PassFrame();
+  }
+});
+
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

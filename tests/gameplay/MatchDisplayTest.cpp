@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "gameplay/hud/Compass.h"
+#include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/LatencyText.h"
 #include "gameplay/visuals/PlayerCircleIndicator.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "gameplay/visuals/VisualState.h"
 #include "platform/input/Screen.h"
@@ -107,6 +109,18 @@ TEST_F(MatchDisplay, CloudsStandTheSameOverTheSameGround) {
   EXPECT_EQ(StormVisualizer::GetSeed(28, 20), -1957210951);
   EXPECT_EQ(StormVisualizer::GetSeed(-14, 5), 1222893506);
   EXPECT_EQ(StormVisualizer::GetSeed(14, -20), -1913386577);
+}
+
+TEST_F(MatchDisplay, TwoInOneSpotAreTwo) {
+  Vector2 aside(0);
+  for (int i = 0; i < 30; ++i) aside = PlayerVisualizer::KeepApart(aside * 0.8f, -aside);
+  EXPECT_NEAR(glm::length(aside), 0.6f, 0.1f) << "beside each other, but not far from the truth";
+  EXPECT_EQ(PlayerVisualizer::KeepApart({0.1f, 0}, {0, 1.1f}), Vector2(0.1f, 0));
+  for (float y = -100; y <= 100; y += 10) {
+    const float lifted = y + PlayerUiHealth::GetLift({20, y});
+    EXPECT_TRUE(lifted >= 46 || lifted <= -70) << "bars at " << y;
+  }
+  EXPECT_EQ(PlayerUiHealth::GetLift({170, 0}), 0);
 }
 
 TEST_F(MatchDisplay, TheRingTellsHowLongUntilTheNextBlow) {

@@ -5,6 +5,7 @@
 
 #include "config/Texts.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "platform/scene/Time.h"
@@ -200,9 +201,41 @@ void PlayerUiHealth::ShowHealth(const VornPlayerState& state) {
   if (shieldContainer) shieldContainer->SetActive(state.Shield > 0 || Shield.Trail.IsRunning());
 }
 
+float PlayerUiHealth::GetLift(Vector2 fromOther) {
+  // With a name above and a shield below.
+  constexpr float Width = 160, Above = 46, Below = -70, LowestLifted = -45;
+  if (std::abs(fromOther.x) >= Width || fromOther.y >= Above || fromOther.y <= Below) return 0;
+  return (fromOther.y > LowestLifted ? Above : Below) - fromOther.y;
+}
+
+void PlayerUiHealth::KeepApart() {
+  const EntityPresenter& entities = *Match().Entities;
+  const PlayerUiHealth* own = entities.GetHpInWorld(GameController::LocalPlayerId);
+  if (own == this) {
+    // In front of all others, also of those that come later.
+    const auto last = static_cast<int>(Owner().Parent()->ChildCount()) - 1;
+    if (Owner().SiblingIndex() != last) Owner().SetSiblingIndex(SIZE_MAX);
+    return;
+  }
+  const Vector3 place = Owner().LocalPosition();
+  float lift = 0;
+  const auto avoid = [&](const PlayerUiHealth& other) {
+    if (other.Group->Alpha <= 0) return;
+    lift += GetLift(Vector2(place - other.Owner().LocalPosition()) + Vector2(0, lift));
+  };
+  if (own) avoid(*own);
+  for (const PlayerUiHealth* other : entities.HpInWorldPooler->GetAllActiveVisualizers()) {
+    if (other == this) break;
+    if (other != own) avoid(*other);
+  }
+  _lift = glm::mix(_lift, lift, 0.3f);
+  Owner().SetLocalPosition(place + Vector3(0, _lift, 0));
+}
+
 void PlayerUiHealth::OnLateFrame() {
-  if (FollowPlayerInWorld && Visual && Visual->FloatingAbovePlayer)
-    FollowPlayer::PlaceSign(Owner(), Visual->FloatingAbovePlayer->Position());
+  if (!FollowPlayerInWorld || !Visual || !Visual->FloatingAbovePlayer) return;
+  FollowPlayer::PlaceSign(Owner(), Visual->FloatingAbovePlayer->Position());
+  if (GameController::Get()) KeepApart();
 }
 
 void PlayerUiHealth::OnRecycle() {

@@ -73,6 +73,8 @@ class PlayerUiHealth : public EffectVisualizer {
   void FadeIn();
   void FadeOut(bool recycleOnComplete);
   void FadeInIfNotAlreadyDoneSo();
+  // How far up a bar has to go so that it doesn't cover another one, seen from which it is there.
+  static float GetLift(Vector2 fromOther);
 
   void OnFrame() override;
   void OnLateFrame() override;
@@ -100,7 +102,10 @@ class PlayerUiHealth : public EffectVisualizer {
   void ShowHealth(const vexmoorcore::VornPlayerState& state);
   // True while the player waits to come back.
   bool ShowRespawnTimer();
+  // The local player's bar stays where it is, and each other one gives way to those that came before it.
+  void KeepApart();
   int _lastHp = 0, _lastShields = 0;
+  float _lift = 0;
   int _shownLevel = -1, _shownSeconds = -1;
 };
 class PlayerUiHealthPool : public VisualizerPool<PlayerUiHealth, PlayerVisualizer> {};

@@ -130,10 +130,31 @@ Vector3 PlayerVisualizer::Approach(Vector3 shown, Vector3 target, float share) {
   return glm::dot(way, way) >= 16 ? target : shown + way * share;
 }
 
+Vector2 PlayerVisualizer::KeepApart(Vector2 aside, Vector2 toOther) {
+  constexpr float Room = 1, Most = 0.6f;  // tiles
+  const float distance = glm::length(toOther);
+  if (distance >= Room) return aside;
+  const Vector2 away = distance > 0.001f ? -toOther / distance : Vector2(1, 0);
+  aside += away * (Room - distance) * 0.5f;
+  return aside * std::min(1.0f, Most / std::max(glm::length(aside), 0.001f));
+}
+
+void PlayerVisualizer::StepAside() {
+  _aside *= 0.8f;
+  // The own animal is where the thumb has it.
+  if (MainPlayer || Current.IsFallen) return;
+  for (const PlayerVisualizer* other : Match().Entities->PlayerVisualizerPooler->GetAllActiveVisualizers()) {
+    if (other == this || !other->IsDrawn() || other->Current.IsFallen) continue;
+    _aside = KeepApart(_aside, Vector2(other->Owner().Position() - Owner().Position()));
+  }
+}
+
 void PlayerVisualizer::UpdateVisualPosition(const VornPlayerState& state) {
   const int frame = Match().GetCurrentFrame();
   if (state.JumpTargetTimer == 0) {
-    Owner().SetPosition(Approach(Owner().Position(), MathUtil::ToVector3(state.Position), LerpFactor));
+    StepAside();
+    const Vector3 place = MathUtil::ToVector3(state.Position) + Vector3(_aside, 0);
+    Owner().SetPosition(Approach(Owner().Position(), place, LerpFactor));
     return;
   }
   const VornAudioMapper& sounds = *Match().AudioMapper;

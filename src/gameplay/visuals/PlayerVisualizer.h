@@ -80,6 +80,9 @@ class PlayerVisualizer : public Visualizer {
   static float GetSilhouetteColor(const vexmoorcore::VornPlayer& player);
   // One refresh of a shown place: half of the way, or at once from four tiles on.
   static Vector3 Approach(Vector3 shown, Vector3 target, float share);
+  // Two in one spot would look like one: how far somebody is shown from its place because another one is
+  // shown over there. To be added up for all others; the share of the frame before comes first.
+  static Vector2 KeepApart(Vector2 aside, Vector2 toOther);
 
   static constexpr auto Fields() {
     using P = PlayerVisualizer;
@@ -103,12 +106,14 @@ class PlayerVisualizer : public Visualizer {
   bool ShouldBeSeen() const;
   bool IsWithinHypervision(const vexmoorcore::VornPlayerState& state) const;
   void UpdateVisualPosition(const vexmoorcore::VornPlayerState& state);
+  void StepAside();
   void UpdateMeshMaterial(const vexmoorcore::VornPlayerState& state);
 
   std::unique_ptr<PlayerAnimation> _animation;
   std::unique_ptr<PlayerAim> _aim;
   std::unique_ptr<PlayerEffects> _effects;
   Vector3 _jumpFrom{0};
+  Vector2 _aside{0};
   float _silhouetteColor = 0;
   bool _isLocked = false;
   bool _withinHypervision = false;
