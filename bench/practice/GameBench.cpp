@@ -5,7 +5,10 @@
 #include <algorithm>
 #include <set>
 
+#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/GameController.h"
+#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/Storage.h"
 #include "platform/describe/Resources.h"
 #include "platform/device/Device.h"
@@ -112,18 +115,33 @@ double TextureMegabytes(const DrawList& list) {
   return bytes / 1e6;
 }
 
+// Everybody strikes, and each second somebody bursts: all effects are awake.
+void KeepBrawling(PracticeMatch& match) {
+  using vexmoor::gameplay::GameController;
+  vexmoorcore::VornSession& host = *match.GetHostSession();
+  tests::KeepFighting(host);
+  const int frame = host.GetFrameCounter();
+  if (frame % 30 != 0 || !GameController::Get() || !GameController::Get()->IsSetUp()) return;
+  const auto* const visual = GameController::Get()->Entities->GetPlayerVisualizer(frame / 30 % 12);
+  if (!visual) return;
+  const Vector2 place(visual->Owner().Position());
+  auto& effects = *GameController::Get()->Effects;
+  effects.CreateGibBoneEffect(place, {0, 1}, 30);
+  effects.CreateGibJellyBlobEffect(place, {0, 1}, vexmoorcore::VornLootType::Greatsword);
+}
+
 // A frame of the game in a running match, without the host's share and without the rasteriser.
 void PlayFrame(benchmark::State& state) {
   PracticeMatch& match = EnterMatch(state.range(0) ? "Canyon_team" : "Farm_team", 1);
   const bool areAllInOnePlace = state.range(1) != 0;
   Scenes::Load("ingame", LoadMode::Single);
   for (int i = 0; i < 30 * 45; ++i) {
-    if (areAllInOnePlace) tests::KeepFighting(*match.GetHostSession());
+    if (areAllInOnePlace) KeepBrawling(match);
     Engine::Tick(Frame);
   }
   double draws = 0, quads = 0, longest = 0, sum = 0;
   for (auto _ : state) {
-    if (areAllInOnePlace) tests::KeepFighting(*match.GetHostSession());
+    if (areAllInOnePlace) KeepBrawling(match);
     const auto host = match.GetHostTime();
     const auto begin = std::chrono::steady_clock::now();
     Engine::Tick(Frame);

@@ -2,7 +2,7 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/hud/MatchControls.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/EventPresenter.h"
 #include "samples/look/Example.h"
 #include "samples/look/MatchExamples.h"
 
@@ -65,6 +65,31 @@ const Example speed("ingame/speed", BeginTeamMatch, [] {
 const Example held("ingame/held", BeginTeamMatch, [] {
   Equip(Type::ScarabDaggers, Type::Hypervision);
   Hold(aimGear, 20);
+});
+
+// Three enemies burst under a heavy weapon.
+const Example burst("ingame/burst", BeginTeamMatch, [] {
+  const VornPlayerState& self = Equip(Type::Greatsword, Type::Bow);
+  const auto place = [&] {
+    for (int id : {5, 7, 8})
+      Host().GetPlayer(id)->GetCurrentState().Position =
+          self.Position + hux::Vector2D::FromDoubles(2.4 * id - 15.6, 1);
+  };
+  for (int i = 0; i < 30; ++i) {
+    place();
+    PassFrame();
+  }
+  for (int id : {5, 7, 8}) {
+    VornPlayerState& state = Host().GetPlayer(id)->GetCurrentState();
+    const vexmoorcore::VornPlayerKilledEvent news{.VictimId = id,
+                                                  .KillerId = Self().GetId(),
+                                                  .DeathPosition = state.Position,
+                                                  .KillerPosition = self.Position,
+                                                  .KilledBy = Type::Greatsword};
+    Host().GetPlayer(id)->Damage(state, 10'000, Self().GetId(), Type::Greatsword, self.Position, nullptr, 0);
+    gameplay::GameController::Get()->Events->HandleServerEvent(news);
+  }
+  Wait(Host().GetConfig().DeathAnimationFrames - 8);
 });
 
 // Two of one kind in one spot, and somebody in one's own.

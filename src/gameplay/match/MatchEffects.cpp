@@ -54,6 +54,7 @@ void MatchEffects::OnWake() {
     auto& pool = node.Add<EffectVisualizerPool>();
     pool.VisualizerTemplate = entry.Template;
     pool.StartPoolSize = entry.Size;
+    pool.IsLimited = entry.IsLimited;
     _pools.push_back({entry.Kind, entry.Id, &pool});
   }
 }
@@ -377,7 +378,9 @@ GibVisualizer* MatchEffects::Launch(EffectKind kind, Vector2 position, Vector2 s
 
 void MatchEffects::CreateGibSkullEffect(Vector2 position, Vector2 direction) {
   const Vector2 speed = direction * Random::Range(3.0f, 4.0f);
-  Launch(EffectKind::GibSkull, position, speed, 3 * glm::length(speed), EffectVisualizer::Forever);
+  GibVisualizer* skull =
+      Launch(EffectKind::GibSkull, position, speed, 3 * glm::length(speed), GibVisualizer::RemainsFrames);
+  if (skull) skull->FadeOut(30);
 }
 
 void MatchEffects::CreateGibBoneEffect(Vector2 position, Vector2 direction, float cone) {
@@ -475,8 +478,10 @@ void MatchEffects::CreateSplat(EffectKind kind, Vector3 position, std::initializ
       if (tileOf(splat->Owner().Position()) == tileOf(position)) return;
     }
   }
-  auto* splat = dynamic_cast<GooSplatVisualizer*>(Show(kind, 0, position, EffectVisualizer::Forever));
-  if (splat) splat->YSortSpriteRenderers();
+  auto* splat = dynamic_cast<GooSplatVisualizer*>(Show(kind, 0, position, GibVisualizer::RemainsFrames));
+  if (!splat) return;
+  splat->YSortSpriteRenderers();
+  splat->FadeOut(30);
 }
 
 // ---------------------------------------------------------------- lines

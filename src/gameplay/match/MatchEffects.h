@@ -71,10 +71,13 @@ class MatchEffects : public Component {
     int Id = 0;
     Handle<Node> Template;
     int Size = 2;
+    // For what comes in heaps: the oldest gives way when there would be more.
+    bool IsLimited = false;
     static constexpr auto Fields() {
       return describe::List(describe::Field("Kind", &PoolEntry::Kind), describe::Field("Id", &PoolEntry::Id),
                             describe::Field("Template", &PoolEntry::Template),
-                            describe::Field("Size", &PoolEntry::Size));
+                            describe::Field("Size", &PoolEntry::Size),
+                            describe::Field("IsLimited", &PoolEntry::IsLimited));
     }
   };
   std::vector<PoolEntry> Pools;
@@ -148,7 +151,7 @@ class MatchEffects : public Component {
   GibVisualizer* CreateGibGooDropletMediumEffect(Vector2 position);
   GibVisualizer* CreateGibGooDropletSmallEffect(Vector2 position);
   GibVisualizer* CreateGooLandingSplash(Vector2 position);
-  // For the rest of the match, unless a splat of one of these kinds lies on the tile already.
+  // For a while, unless a splat of one of these kinds lies on the tile already.
   void CreateSplat(EffectKind kind, Vector3 position, std::initializer_list<EffectKind> unless);
 
   // --- Mobs

@@ -167,7 +167,10 @@ void GibJellyBlobVisualizer::Splat() {
         }
       }
       effects.CreateSplat(Goo::GooLargeSplat, here, {Goo::GooLargeSplat});
-      return;  // it lies there itself, too
+      // It lies there itself, too.
+      LiveToFrame = GameController::Get()->GetCurrentFrame() + RemainsFrames;
+      FadeOut(30);
+      return;
     case BlobSize::Medium:
       if (splatterMotion && Random::Range(0.0f, 1.0f) < splatterMotion->ChanceToSpawnLargeSplat) {
         effects.CreateSplat(Goo::GooLargeSplat, here, {Goo::GooLargeSplat});

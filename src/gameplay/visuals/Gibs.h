@@ -10,6 +10,9 @@ namespace nimbrel::vexmoor::gameplay {
 // walls as players do.
 class GibVisualizer : public EffectVisualizer {
  public:
+  // Whoever comes by within 15 seconds sees that somebody fell here.
+  static constexpr int RemainsFrames = 450;
+
   // The child that rises above the ground.
   Handle<Node> Body;
   Handle<SpriteRenderer> GibSprite, GibShadow;
@@ -75,7 +78,7 @@ class GibJellyBlobVisualizer : public GibVisualizer {
   float _activeTime = 0, _dropletTimer = 0, _predictedFlightTime = 0;
 };
 
-// Goo on the ground, for the rest of the match.
+// Goo on the ground.
 class GooSplatVisualizer : public EffectVisualizer {
  public:
   void YSortSpriteRenderers();

@@ -10,6 +10,7 @@
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/EventPresenter.h"
+#include "model/VexRemoteConfig.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
@@ -19,6 +20,11 @@ namespace nimbrel::vexmoor::gameplay {
 
 // Kept, as finding one by its name takes a search.
 static const platform::Property outlineColorValue("_OutlineColor");
+
+void LootVisualizer::OnWake() {
+  using model::VexRemoteConfig;
+  _usesRarityParticles = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::UseLootRarityParticles);
+}
 
 void LootVisualizer::Bind(vexmoorcore::VornLoot& loot) {
   _loot = &loot;
@@ -119,7 +125,7 @@ void LootVisualizer::PostSimulationUpdate() {
     _playedSound = true;
     GameController::Get()->AudioMapper->LootDrop.PlayRandomClip(Owner().Get<AudioSource>());
   }
-  if (age >= TotalFrames && _rarity > 0 && !_startedParticles &&
+  if (age >= TotalFrames && _usesRarityParticles && _rarity > 0 && !_startedParticles &&
       _rarity <= static_cast<int>(RarityParticles.size()) && RarityParticles[_rarity - 1]) {
     _startedParticles = true;
     RarityParticles[_rarity - 1]->Owner().SetActive(true);

@@ -26,6 +26,7 @@ class LootVisualizer : public Visualizer {
   void PostSimulationUpdate() override;
   bool ShouldRecycle() const override;
   void OnRecycle() override;
+  void OnWake() override;
   void OnFrame() override;
 
   // Where the icon is in a frame after the drop, with so many turns, so high and that way around.
@@ -48,7 +49,7 @@ class LootVisualizer : public Visualizer {
   void StopRarityParticles();
 
   vexmoorcore::VornLoot* _loot = nullptr;
-  bool _playedSound = false, _startedParticles = false;
+  bool _playedSound = false, _startedParticles = false, _usesRarityParticles = false;
   int _randomSpins = 1, _rarity = 0;
   float _randomSpinHeight = 1, _randomSpinDir = 1, _pulseTimer = 0;
   Color _from{1}, _to{1};

@@ -8,6 +8,7 @@
 #include "gameplay/match/AmbientSounds.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/MatchEffects.h"
+#include "model/VexRemoteConfig.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "utils/MathUtil.h"
@@ -16,6 +17,7 @@ namespace nimbrel::vexmoor::gameplay {
 namespace {
 
 using hux::VornTileType;
+using model::VexRemoteConfig;
 using vexmoorcore::VornLootType;
 using vexmoorcore::VornPlayerState;
 
@@ -132,13 +134,14 @@ void PlayerEffects::Footstep(const Handle<Node>& foot) {
 
 void PlayerEffects::ExplodeIntoGibs(Vector2 position, Vector2 direction, int killerWeapon) {
   MatchEffects& effects = *Match().Effects;
+  const bool isJelly = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::UseJellyGibs);
   if (_player.IsSeen()) {
-    effects.CreateDeathEffect(_player.Player, position, direction);
+    if (isJelly) effects.CreateDeathEffect(_player.Player, position, direction);
     effects.CreateGibBoneEffect(position, direction, 30);
     effects.CreateSmokePuff(Vector3(position, 0), 5, {0.75f, 0.35f});
   }
   effects.CreateGibSkullEffect(position, direction);
-  effects.CreateGibJellyBlobEffect(position, direction, killerWeapon);
+  if (isJelly) effects.CreateGibJellyBlobEffect(position, direction, killerWeapon);
 }
 
 void PlayerEffects::CheckAmbientSound() {

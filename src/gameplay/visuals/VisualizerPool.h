@@ -21,6 +21,8 @@ class VisualizerPool : public Component {
   // An object of the scene that isn't active, or "template:Match/Arrow".
   Handle<Node> VisualizerTemplate;
   int StartPoolSize = 0;
+  // No more than those: when all are out, the one that was handed out first comes back for the next.
+  bool IsLimited = false;
 
   void OnStart() override {
     for (int i = 0; i < StartPoolSize; ++i) {
@@ -37,6 +39,7 @@ class VisualizerPool : public Component {
   T* GetVisualizer(VisualizerKey key, Subject* object = nullptr) {
     T* visual = Find(key);
     if (!visual) {
+      if (IsLimited && _pooled.empty() && !_active.empty()) Recycle(*_active.front());
       if (!_pooled.empty()) {
         visual = _pooled.front();
         _pooled.erase(_pooled.begin());
