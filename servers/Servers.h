@@ -1,5 +1,7 @@
 #pragma once
 #include <cstdint>
+#include <functional>
+#include <future>
 #include <memory>
 #include <string>
 
@@ -16,6 +18,7 @@ struct LevelConfig;
 namespace nimbrel::servers {
 
 class AccountBook;
+class PartyGuests;
 class PartyServer;
 class SecureServer;
 class SocialServer;
@@ -26,7 +29,7 @@ class UdpGameServer;
 // 127.0.0.3 ...
 //
 //   Servers servers(data, {.Folder = "build/servers"});
-//   while (...) servers.Update();   // more than 30 times a second
+//   servers.Run([&] { return isOver; });
 class Servers {
  public:
   struct Settings {
@@ -39,32 +42,44 @@ class Servers {
     const core::Clock* Clock = nullptr;  // a test's, in place of the machine's
   };
 
-  // Throws std::runtime_error, with a sentence for whoever started it.
+  // Throws std::system_error when a port can't be opened, and std::runtime_error for everything else, with a
+  // sentence for whoever started it.
   Servers(const GameData& data, const Settings& settings);
   ~Servers();
 
+  // Serves until that is true. Matches, which have to step on time, have this thread to themselves; accounts
+  // and parties, which wait for the disk, have another.
+  void Run(const std::function<bool()>& isOver);
+  // One round of everything, more than 30 times a second, for whoever wants to know what happens when.
   void Update();
 
   // What the game has to trust.
   const std::string& GetCertificateFile() const { return _certificateFile; }
-  AccountStore& GetAccounts() { return _accounts; }
+  AccountStore& GetAccounts() { return _accounts; }  // not while they run
   const core::Clock& GetClock() const { return _clock; }
   core::IoThread& GetIo() { return _io; }
 
  private:
   static std::string PrepareFolder(const Settings& settings);
+  void UpdateAccounts();
+  void TidyUp();
 
   const core::SystemClock _ownClock;
   const core::Clock& _clock;
-  const std::string _certificateFile;
+  const int _speed;
+  const std::string _certificateFile, _accountsFile;
   AccountStore _accounts;
   Economy _economy;
-  core::IoThread _io;
+  const std::unique_ptr<PartyGuests> _guests;
+  // What strangers send to the others doesn't delay what players send to their matches.
+  core::IoThread _io, _matchesIo;
   const std::unique_ptr<SocialServer> _social;
   const std::unique_ptr<SecureServer> _secure;
   const std::unique_ptr<PartyServer> _party;
   const std::unique_ptr<AccountBook> _book;
   const std::unique_ptr<UdpGameServer> _matches;
+  core::Time _lastTidied{};
+  std::future<void> _copying;
 };
 
 }  // namespace nimbrel::servers

@@ -17,6 +17,7 @@ struct Account {
   // then.
   vexmoor::records::AuthenticationResponse Shown;
   std::vector<vexmoor::records::DirectMessage> Inbox;
+  static constexpr std::size_t LongestDeviceId = 128;
   std::string DeviceId;  // the last one that signed in
   std::string SupportCode;
   int MatchesWon = 0;
@@ -30,8 +31,9 @@ struct Account {
   int QuestsToday = 0;
   int GemVideosToday = 0;
   int ReportsToday = 0;
-  int NextQuest = 0;          // a place in the list of daily quests
-  std::vector<int> Achieved;  // steps of achievements, as 100 * achievement + step
+  int NextQuest = 0;            // a place in the list of daily quests
+  std::optional<int> NewsSeen;  // of the items that there are
+  std::vector<int> Achieved;    // steps of achievements, as 100 * achievement + step
 
   static constexpr auto Fields() {
     using S = Account;
@@ -43,7 +45,7 @@ struct Account {
                           Field("deleteAt", &S::DeleteAt), Field("day", &S::Day),
                           Field("questsToday", &S::QuestsToday), Field("gemVideosToday", &S::GemVideosToday),
                           Field("reportsToday", &S::ReportsToday), Field("nextQuest", &S::NextQuest),
-                          Field("achieved", &S::Achieved));
+                          Field("newsSeen", &S::NewsSeen), Field("achieved", &S::Achieved));
   }
 
   int GetCrowns() const {

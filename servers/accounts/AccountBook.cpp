@@ -4,7 +4,35 @@
 
 namespace nimbrel::servers {
 
-std::optional<PlayerProfile> AccountBook::FindPlayer(const std::string& playerId, const std::string& token) {
+PlayerBook::Found AccountBook::FindPlayer(const std::string& playerId, const std::string& token) {
+  const auto found = std::make_shared<std::promise<std::optional<PlayerProfile>>>();
+  Add([=, this] { found->set_value(Find(playerId, token)); });
+  return found->get_future();
+}
+
+void AccountBook::OnMatchStarted(const std::string& playerId, int gameMode) {
+  Add([=, this] { Start(playerId, gameMode); });
+}
+
+void AccountBook::OnMatchFinished(const std::string& playerId, const MatchResult& result) {
+  Add([=, this] { Finish(playerId, result); });
+}
+
+void AccountBook::Add(std::function<void()> task) {
+  const std::lock_guard lock(_lock);
+  _tasks.push_back(std::move(task));
+}
+
+void AccountBook::Update() {
+  std::vector<std::function<void()>> tasks;
+  {
+    const std::lock_guard lock(_lock);
+    tasks.swap(_tasks);
+  }
+  for (const auto& task : tasks) task();
+}
+
+std::optional<PlayerProfile> AccountBook::Find(const std::string& playerId, const std::string& token) {
   Account account;
   try {
     if (!_accounts.IsToken(playerId, token)) return std::nullopt;
@@ -37,7 +65,7 @@ std::optional<PlayerProfile> AccountBook::FindPlayer(const std::string& playerId
   return profile;
 }
 
-void AccountBook::OnMatchStarted(const std::string& playerId, int gameMode) {
+void AccountBook::Start(const std::string& playerId, int gameMode) {
   try {
     _accounts.Change(playerId, [&](Account& account) { _economy.StartMatch(account, gameMode); });
   } catch (const std::exception& error) {
@@ -45,7 +73,7 @@ void AccountBook::OnMatchStarted(const std::string& playerId, int gameMode) {
   }
 }
 
-void AccountBook::OnMatchFinished(const std::string& playerId, const MatchResult& result) {
+void AccountBook::Finish(const std::string& playerId, const MatchResult& result) {
   try {
     const auto news =
         _accounts.Change(playerId, [&](Account& account) { return _economy.FinishMatch(account, result); });

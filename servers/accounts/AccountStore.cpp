@@ -1,13 +1,18 @@
 #include "servers/accounts/AccountStore.h"
 
+#include <fcntl.h>
 #include <openssl/evp.h>
 #include <openssl/rand.h>
 #include <sqlite3.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <random>
 #include <stdexcept>
 
+#include "core/log/Logger.h"
 #include "describe/Json.h"
 #include "records/servers/RequestTypes.h"
 
@@ -20,9 +25,12 @@ namespace {
 constexpr int HighestCode = 9999;
 constexpr int MostFound = 20;
 
+constexpr const char* Memory = ":memory:";
+
 constexpr const char* Tables = R"(
   PRAGMA journal_mode = WAL;
-  PRAGMA synchronous = NORMAL;
+  PRAGMA synchronous = FULL;
+  PRAGMA secure_delete = ON;
   PRAGMA foreign_keys = ON;
   CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY, name TEXT NOT NULL COLLATE NOCASE, code INTEGER NOT NULL, data TEXT NOT NULL,
@@ -96,14 +104,25 @@ class AccountStore::Statement {
   int _bound = 0;
 };
 
-AccountStore::AccountStore(const std::string& file) {
-  bool isGood = sqlite3_open(file.c_str(), &_database) == SQLITE_OK;
+AccountStore::AccountStore(const std::string& file) : _file(file) {
+  if (file != Memory) {
+    // Nobody else on the machine may read it. What the library puts beside it has the same rights. A file
+    // that is there isn't opened: closing it would free it for other programs, though the library still needs
+    // it.
+    const int made = open(file.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
+    if (made >= 0) close(made);
+    for (const std::string& each : {file, file + "-wal", file + "-shm", GetCopy()}) chmod(each.c_str(), 0600);
+  }
+  int result = sqlite3_open(file.c_str(), &_database);
   // Another program may look at the file.
   sqlite3_busy_timeout(_database, 2000);
-  isGood = isGood && sqlite3_exec(_database, Tables, nullptr, nullptr, nullptr) == SQLITE_OK;
-  if (isGood) return;
-  const std::string reason = sqlite3_errmsg(_database);
+  if (result == SQLITE_OK) result = sqlite3_exec(_database, Tables, nullptr, nullptr, nullptr);
+  if (result == SQLITE_OK) return;
+  std::string reason = sqlite3_errmsg(_database);
   sqlite3_close(_database);
+  const bool isSpoilt = result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+  if (isSpoilt && std::filesystem::exists(GetCopy()))
+    reason += ". To go on from an earlier state, put " + GetCopy() + " in its place";
   throw std::runtime_error("The file of accounts " + file + " can't be used: " + reason + ".");
 }
 
@@ -115,9 +134,28 @@ AccountStore::Statement AccountStore::Prepare(const char* sql) {
   return {_database, sql};
 }
 
-void AccountStore::Run(const char* sql) {
-  if (sqlite3_exec(_database, sql, nullptr, nullptr, nullptr) != SQLITE_OK) {
+void AccountStore::Run(const std::string& sql) {
+  if (sqlite3_exec(_database, sql.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) {
     throw std::runtime_error(std::string("The file of accounts: ") + sqlite3_errmsg(_database));
+  }
+}
+
+// --- Changes ---
+
+void AccountStore::Gather() {
+  _gathers = true;
+}
+
+bool AccountStore::Keep() {
+  _gathers = false;
+  if (!std::exchange(_hasGathered, false)) return true;
+  try {
+    Run("COMMIT");
+    return true;
+  } catch (const std::exception& error) {
+    core::Loggers::NetworkSocial.Error("Changes to accounts are undone: {0}", error.what());
+    sqlite3_exec(_database, "ROLLBACK", nullptr, nullptr, nullptr);
+    return false;
   }
 }
 
@@ -125,7 +163,11 @@ AccountStore::Transaction::Transaction(AccountStore& store)
     : _store(store), _isOpen(!std::exchange(store._isInTransaction, true)) {
   if (!_isOpen) return;
   try {
-    _store.Run("BEGIN IMMEDIATE");
+    if (!_store._hasGathered) _store.Run("BEGIN IMMEDIATE");
+    _store._hasGathered = _store._gathers;
+    // After some errors, such as a full disk, the library itself has undone everything.
+    if (sqlite3_get_autocommit(_store._database)) throw std::runtime_error("Changes before this one failed");
+    if (_store._gathers) _store.Run("SAVEPOINT change");
   } catch (...) {
     _store._isInTransaction = false;
     throw;
@@ -134,13 +176,14 @@ AccountStore::Transaction::Transaction(AccountStore& store)
 
 AccountStore::Transaction::~Transaction() {
   if (!_isOpen) return;
-  sqlite3_exec(_store._database, "ROLLBACK", nullptr, nullptr, nullptr);
+  sqlite3_exec(_store._database, _store._gathers ? "ROLLBACK TO change; RELEASE change" : "ROLLBACK", nullptr,
+               nullptr, nullptr);
   _store._isInTransaction = false;
 }
 
 void AccountStore::Transaction::Commit() {
   if (!_isOpen) return;
-  _store.Run("COMMIT");
+  _store.Run(_store._gathers ? "RELEASE change" : "COMMIT");
   _isOpen = false;
   _store._isInTransaction = false;
 }
@@ -223,13 +266,33 @@ std::vector<Account> AccountStore::Search(const std::string& name, std::optional
 
 void AccountStore::DeleteOverdue(std::int64_t now) {
   Prepare("DELETE FROM accounts WHERE json_extract(data, '$.deleteAt') BETWEEN 1 AND ?").With(now).Next();
+  // The log of changes still has what was deleted.
+  Run("PRAGMA wal_checkpoint(TRUNCATE)");
+}
+
+void AccountStore::Copy() {
+  const std::string copy = GetCopy(), fresh = copy + ".new";
+  std::filesystem::remove(fresh);
+  const int file = open(fresh.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0) throw std::runtime_error("Can't write " + fresh);
+  bool isWritten = false;
+  try {
+    Prepare("VACUUM INTO ?").With(fresh).Next();
+    isWritten = fsync(file) == 0;
+  } catch (...) {
+    close(file);
+    throw;
+  }
+  close(file);
+  if (!isWritten) throw std::runtime_error("Can't write " + fresh);
+  std::filesystem::rename(fresh, copy);
 }
 
 // --- Tokens and devices ---
 
 std::string AccountStore::AddToken(const std::string& id) {
   std::string token = MakeSecret(40);
-  Prepare("INSERT INTO tokens VALUES (?, ?)").WithBytes(Hash(token)).With(id).Next();
+  Together([&] { Prepare("INSERT INTO tokens VALUES (?, ?)").WithBytes(Hash(token)).With(id).Next(); });
   return token;
 }
 
@@ -241,7 +304,9 @@ bool AccountStore::IsToken(const std::string& id, const std::string& token) {
 }
 
 void AccountStore::LinkDevice(const std::string& deviceId, const std::string& id, std::int64_t until) {
-  Prepare("INSERT OR REPLACE INTO deviceLinks VALUES (?, ?, ?)").With(deviceId).With(id).With(until).Next();
+  Together([&] {
+    Prepare("INSERT OR REPLACE INTO deviceLinks VALUES (?, ?, ?)").With(deviceId).With(id).With(until).Next();
+  });
 }
 
 std::optional<std::string> AccountStore::TakeDeviceLink(const std::string& deviceId, std::int64_t now) {
@@ -272,11 +337,13 @@ std::vector<std::string> AccountStore::GetTied(const std::string& id, Tie tie) {
 }
 
 void AccountStore::AddRequest(const std::string& id, const std::string& from) {
-  Prepare("INSERT OR IGNORE INTO ties VALUES (?, ?, ?)")
-      .With(id)
-      .With(from)
-      .With(static_cast<int>(Tie::Requested))
-      .Next();
+  Together([&] {
+    Prepare("INSERT OR IGNORE INTO ties VALUES (?, ?, ?)")
+        .With(id)
+        .With(from)
+        .With(static_cast<int>(Tie::Requested))
+        .Next();
+  });
 }
 
 void AccountStore::MakeFriends(const std::string& a, const std::string& b) {
@@ -292,12 +359,14 @@ void AccountStore::MakeFriends(const std::string& a, const std::string& b) {
 }
 
 void AccountStore::Part(const std::string& a, const std::string& b) {
-  Prepare("DELETE FROM ties WHERE (account = ? AND other = ?) OR (other = ? AND account = ?)")
-      .With(a)
-      .With(b)
-      .With(a)
-      .With(b)
-      .Next();
+  Together([&] {
+    Prepare("DELETE FROM ties WHERE (account = ? AND other = ?) OR (other = ? AND account = ?)")
+        .With(a)
+        .With(b)
+        .With(a)
+        .With(b)
+        .Next();
+  });
 }
 
 }  // namespace nimbrel::servers

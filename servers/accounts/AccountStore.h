@@ -13,7 +13,7 @@ struct sqlite3_stmt;
 namespace nimbrel::servers {
 
 // All accounts, in one SQLite file. What is changed together is changed whole or not at all, also when the
-// program is killed meanwhile:
+// program is killed or the power fails meanwhile:
 //
 //   const auto reply = accounts.Change(playerId, [&](Account& account) { return economy.ClaimQuest(account,
 //   7); });
@@ -24,6 +24,11 @@ class AccountStore {
   // ":memory:" keeps nothing. Throws std::runtime_error when the file can't be used.
   explicit AccountStore(const std::string& file);
   ~AccountStore();
+
+  // Each change waits for the disk. Those between the two wait once, in Keep: nobody may hear of them before.
+  // False: they are undone, all of them.
+  void Gather();
+  bool Keep();
   AccountStore(const AccountStore&) = delete;
   AccountStore& operator=(const AccountStore&) = delete;
 
@@ -68,8 +73,11 @@ class AccountStore {
   void Rename(Account& account, const std::string& name);
   // Whatever case the name is written in. Without a code: everybody with that name, up to a limit.
   std::vector<Account> Search(const std::string& name, std::optional<int> code);
-  // Accounts whose time to be deleted has come.
+  // Accounts whose time to be deleted has come. Nothing of them stays readable in the files.
   void DeleteOverdue(std::int64_t now);
+  // Makes the copy beside the file anew, from which the servers can start when the file is spoilt. It takes
+  // long with many accounts.
+  void Copy();
 
   // A new secret by which the player signs in. The earlier ones stay good.
   std::string AddToken(const std::string& id);
@@ -105,11 +113,15 @@ class AccountStore {
   };
   class Statement;
 
+  std::string GetCopy() const { return _file + ".copy"; }
   Statement Prepare(const char* sql);
-  void Run(const char* sql);
+  void Run(const std::string& sql);
 
+  const std::string _file;
   sqlite3* _database = nullptr;
   bool _isInTransaction = false;
+  bool _gathers = false;
+  bool _hasGathered = false;  // something has changed since Gather
 };
 
 }  // namespace nimbrel::servers

@@ -76,6 +76,19 @@ std::int64_t Economy::Today() const {
   return Now() / MillisecondsPerDay;
 }
 
+// A clock that was set back a little brings no day a second time. One that was far ahead must not hold up
+// those to come.
+bool Economy::IsNewDay(std::int64_t& day) const {
+  constexpr std::int64_t Little = 7;
+  const std::int64_t today = Today();
+  if (today <= day) {
+    if (today < day - Little) day = today;
+    return false;
+  }
+  day = today;
+  return true;
+}
+
 std::int64_t Economy::SecondsToTomorrow() const {
   return (MillisecondsPerDay - Now() % MillisecondsPerDay) / 1000;
 }
@@ -101,7 +114,6 @@ Account Economy::CreateAccount(const std::string& language) {
   shown.Outfits = {outfit};
   shown.ActiveIcon = 1;
   shown.FreeNameChange = true;
-  shown.HideNewsFeed = true;
   auto& quests = shown.QuestProgressions.emplace();
   for (const auto& quest : _data.Quests->onboardingQuests) quests.push_back(Begin(quest));
 
@@ -123,7 +135,7 @@ Account Economy::CreateAccount(const std::string& language) {
 
 void Economy::Refresh(Account& account) {
   AuthenticationResponse& shown = account.Shown;
-  if (std::exchange(account.Day, Today()) != Today()) {
+  if (IsNewDay(account.Day)) {
     account.QuestsToday = account.GemVideosToday = account.ReportsToday = 0;
     shown.VideosRemaining = _data.Offerings.CrownBoxVideosPerDay;
     shown.RemainingDailyRewards = DailyRewards::CreateDailyRewardsForNewDay(*_data.Awards);
@@ -179,9 +191,11 @@ void Economy::FillQuests(Account& account) {
 
 bool Economy::RenewOffers(Account& account) {
   GachaDailyOffers& offers = account.Shown.GachaDailyOffers;
-  if (offers.dailyKey == std::to_string(Today())) return false;
-  offers = {};
-  offers.dailyKey = std::to_string(Today());
+  std::int64_t day = offers.dailyKey.empty() ? 0 : std::stoll(offers.dailyKey);
+  const bool isNew = IsNewDay(day);
+  offers.dailyKey = std::to_string(day);
+  if (!isNew) return false;
+  offers.offerState = {};
   std::vector<int> animals, clothes;
   for (const auto& [id, animal] : _data.Store->avatars) {
     if (account.Owns(id) && NeedsStars(account, id)) animals.push_back(id);

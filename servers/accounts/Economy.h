@@ -126,6 +126,8 @@ class Economy {
   // Not fully grown yet.
   bool NeedsStars(const Account& account, int animal) const;
   std::int64_t Today() const;
+  // Whether a day has begun since this one, which then becomes today.
+  bool IsNewDay(std::int64_t& day) const;
   int Draw(int count);
 
   const core::Clock& _clock;

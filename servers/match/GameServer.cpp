@@ -25,22 +25,40 @@ GameServer::GameServer(const core::Clock& clock, GameData data, Settings setting
 
 void GameServer::Update() {
   _clients.Update();
-  while (auto connection = _clients.Accept()) FindPlace(std::move(connection));
+  while (auto connection = _clients.Accept()) Greet(std::move(connection));
+  // One after the other, since whoever makes a party comes before those who join it.
+  const auto isFound = [](const Newcomer& newcomer) {
+    return !newcomer.Profile.valid() ||
+           newcomer.Profile.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+  };
+  while (!_newcomers.empty() && isFound(_newcomers.front())) {
+    Newcomer newcomer = std::move(_newcomers.front());
+    _newcomers.pop_front();
+    FindPlace(std::move(newcomer));
+  }
   for (const auto& match : _matches) match->Update();
   std::erase_if(_matches, [](const auto& match) { return match->IsAbandoned(); });
 }
 
-void GameServer::FindPlace(std::shared_ptr<GameServerConnection> connection) {
+void GameServer::Greet(std::shared_ptr<GameServerConnection> connection) {
   // The first message is always the CONNECT.
   const auto received = connection->RemoveNextMessageInQueue();
   if (!received || !received->Message.connectionRequest) return connection->Dismiss();
-  ConnectionRequest request = *received->Message.connectionRequest;
+  const ConnectionRequest& request = *received->Message.connectionRequest;
   if (!request.playerId || request.playerId->empty() || request.playerId->size() > LongestId) {
     return connection->Dismiss();
   }
+  _newcomers.push_back({std::move(connection), request,
+                        _settings.Book ? _settings.Book->FindPlayer(*request.playerId, request.authToken)
+                                       : PlayerBook::Found()});
+}
+
+void GameServer::FindPlace(Newcomer newcomer) {
+  const auto& connection = newcomer.Connection;
+  ConnectionRequest& request = newcomer.Request;
   std::optional<PlayerProfile> profile;
   if (_settings.Book) {
-    profile = _settings.Book->FindPlayer(*request.playerId, request.authToken);
+    profile = newcomer.Profile.get();
     if (!profile) return connection->Dismiss();
   }
   // Everybody has one place.

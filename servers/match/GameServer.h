@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <memory>
 #include <vector>
 
@@ -41,7 +42,14 @@ class GameServer {
   const std::vector<std::unique_ptr<OnlineMatch>>& GetMatches() const { return _matches; }
 
  private:
-  void FindPlace(std::shared_ptr<netplay::gameserver::GameServerConnection> connection);
+  struct Newcomer {
+    std::shared_ptr<netplay::gameserver::GameServerConnection> Connection;
+    netplay::gameserver::ConnectionRequest Request;
+    PlayerBook::Found Profile;  // invalid without a book
+  };
+
+  void Greet(std::shared_ptr<netplay::gameserver::GameServerConnection> connection);
+  void FindPlace(Newcomer newcomer);
   const vexmoorcore::LevelConfig* ChooseLevel(int gameMode, bool isFirstMatch) const;
 
   const core::Clock& _clock;
@@ -49,6 +57,7 @@ class GameServer {
   const Settings _settings;
   std::int64_t _nextSeed;
   netplay::gameserver::GameServerClients _clients;
+  std::deque<Newcomer> _newcomers;  // whom the book hasn't found yet
   std::vector<std::unique_ptr<OnlineMatch>> _matches;
 };
 

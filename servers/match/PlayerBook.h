@@ -1,4 +1,5 @@
 #pragma once
+#include <future>
 #include <optional>
 #include <string>
 #include <vector>
@@ -32,12 +33,14 @@ struct MatchResult {
 };
 
 // Who the players of matches are, and what becomes of their results. A game server without one takes
-// everybody at their word, and its matches leave no trace.
+// everybody at their word, and its matches leave no trace. Matches wait for nothing: a book that has to does
+// it elsewhere, in the order in which it is told and asked.
 class PlayerBook {
  public:
   virtual ~PlayerBook() = default;
   // Nothing when the token isn't the player's.
-  virtual std::optional<PlayerProfile> FindPlayer(const std::string& playerId, const std::string& token) = 0;
+  using Found = std::future<std::optional<PlayerProfile>>;
+  virtual Found FindPlayer(const std::string& playerId, const std::string& token) = 0;
   virtual void OnMatchStarted(const std::string& playerId, int gameMode) = 0;
   // Before the player hears of it. Once for each start, or never when the player got lost on the way.
   virtual void OnMatchFinished(const std::string& playerId, const MatchResult& result) = 0;

@@ -4,38 +4,43 @@
 
 #include "core/log/Logger.h"
 #include "servers/accounts/AccountStore.h"
+#include "servers/match/GameServer.h"
 
 namespace nimbrel::servers {
 
 using namespace netplay::partyserver;
+using namespace std::chrono_literals;
 using core::Loggers;
 
 namespace {
 
 constexpr int TeamMode = 1;
 constexpr std::size_t LongestChat = 500;
+constexpr int MostAtATime = 100;
+
+// Far more than anybody types or taps.
+constexpr int MostMessages = 100;
+constexpr auto PerTime = 10s;
 
 }  // namespace
 
-PartyServer::PartyServer(core::IoThread& io, FindPlayer findPlayer, const core::Endpoint& address)
-    : _findPlayer(std::move(findPlayer)), _clients(io, Loggers::NetworkParty, address) {}
+PartyServer::PartyServer(core::IoThread& io, const core::Clock& clock, FindPlayer findPlayer,
+                         PartyGuests& guests, const core::Endpoint& address)
+    : _clock(clock),
+      _findPlayer(std::move(findPlayer)),
+      _guests(guests),
+      _clients(io, Loggers::NetworkParty, address) {}
 
 void PartyServer::Update() {
-  while (const auto event = _clients.RemoveNextEvent()) {
+  for (int i = 0; i < MostAtATime; ++i) {
+    const auto event = _clients.RemoveNextEvent();
+    if (!event) return;
     if (!event->Message) {
-      Remove(event->Client, false);
+      Remove(event->Client, Leaving::Gone);
       continue;
     }
     try {
-      Message message = PartySerializer::Deserialize(*event->Message);
-      const auto member = _partyOf.find(event->Client);
-      if (member == _partyOf.end()) {
-        if (message.connectionRequest) Connect(*event, *message.connectionRequest);
-        continue;
-      }
-      Party& party = _parties.at(member->second);
-      const auto sender = std::ranges::find(party.Members, event->Client, &Member::Client);
-      PassOn(party, static_cast<std::size_t>(sender - party.Members.begin()), std::move(message));
+      Hear(*event);
     } catch (const core::ProtoError& error) {
       Loggers::NetworkParty.Warn("{0} sent a broken message: {1}", event->From.ToString(), error.what());
     } catch (const std::exception& error) {
@@ -45,33 +50,66 @@ void PartyServer::Update() {
   }
 }
 
+void PartyServer::Hear(const core::TcpServer::Event& event) {
+  const auto where = _partyOf.find(event.Client);
+  if (where == _partyOf.end()) {
+    const Message message = PartySerializer::Deserialize(*event.Message);
+    if (message.connectionRequest) Connect(event, *message.connectionRequest);
+    return;
+  }
+  Party& party = _parties.at(where->second);
+  const auto sender = std::ranges::find(party.Members, event.Client, &Member::Client);
+  if (SaysTooMuch(*sender, event.Message->size())) {
+    Loggers::NetworkParty.Warn("{0} floods its party", sender->State.playerId);
+    Remove(event.Client, Leaving::Kicked);
+    return _clients.Close(event.Client);
+  }
+  PassOn(party, static_cast<std::size_t>(sender - party.Members.begin()),
+         PartySerializer::Deserialize(*event.Message));
+}
+
+bool PartyServer::SaysTooMuch(Member& member, std::size_t size) const {
+  if (_clock.Now() - member.Since > PerTime) {
+    member.Since = _clock.Now();
+    member.Messages = 0;
+  }
+  // A long one counts as many.
+  member.Messages += 1 + static_cast<int>(size / 1024);
+  return member.Messages > MostMessages;
+}
+
 void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionRequest& request) {
   using Error = ConnectionRequest::ConnectionErrorCode;
-  auto player = _findPlayer(request.playerId.value_or(""), event.From);
+  const std::string playerId = request.playerId.value_or("");
+  const bool isNew = request.requestType == ConnectionRequest::PartyRequestType::CREATE;
+  const auto found = _parties.find(request.partyId);
+  if (!isNew && found == _parties.end()) return Refuse(event.Client, Error::PARTY_NOT_FOUND);
+  const auto player = _guests.IsExpected(playerId, isNew ? "" : request.partyId)
+                          ? _findPlayer(playerId, event.From)
+                          : std::nullopt;
   if (!player) return Refuse(event.Client, Error::PARTY_NOT_FOUND);
+  const auto isPlayer = [&](const Member& member) { return member.State.playerId == playerId; };
+  if (!isNew && found->second.Members.size() >= MaxMembers &&
+      std::ranges::none_of(found->second.Members, isPlayer)) {
+    return Refuse(event.Client, Error::PARTY_FULL);
+  }
   // A connection that broke without a word may still seem to be there.
   for (const auto& [id, party] : _parties) {
-    const auto before = std::ranges::find_if(
-        party.Members, [&](const Member& member) { return member.State.playerId == player->playerId; });
+    const auto before = std::ranges::find_if(party.Members, isPlayer);
     if (before == party.Members.end()) continue;
     const ClientId client = before->Client;
-    Remove(client, false);
+    Remove(client, Leaving::Moved);
     _clients.Close(client);
     break;
   }
 
-  std::string id = request.partyId;
-  if (request.requestType == ConnectionRequest::PartyRequestType::CREATE) {
-    id = AccountStore::MakeSecret(20);
-    _parties[id].Id = id;
-  }
-  const auto found = _parties.find(id);
-  if (found == _parties.end()) return Refuse(event.Client, Error::PARTY_NOT_FOUND);
-  Party& party = found->second;
-  if (party.Members.size() >= MaxMembers) return Refuse(event.Client, Error::PARTY_FULL);
-
-  party.Members.push_back({event.Client, *player});
+  const std::string id = isNew ? AccountStore::MakeSecret(20) : request.partyId;
+  Party& party = _parties[id];
+  party.Id = id;
+  party.Members.push_back({.Client = event.Client, .State = *player, .At = event.At});
   _partyOf[event.Client] = id;
+  _clients.Welcome(event.Client);
+  _guests.OnEntered(playerId, id, isNew);
   Message state{.type = MessageType::PARTY_STATE};
   state.partyState = {.partyId = id, .gameMode = TeamMode};
   for (const Member& member : party.Members) state.partyState->players.push_back(member.State);
@@ -89,18 +127,21 @@ void PartyServer::Refuse(ClientId client, ConnectionRequest::ConnectionErrorCode
 }
 
 // Members speak for themselves only, and the leader for the party. An answer never goes back to who asked.
+// Games take a message for whatever it carries, so that nothing but what its type says may pass.
 void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
   Member& member = party.Members[sender];
   const bool leads = sender == 0;
+  Message passed{.type = message.type};
   switch (message.type) {
     case MessageType::CHAT:
       if (!message.chatMessage || message.chatMessage->messageText.size() > LongestChat) return;
-      message.chatMessage->playerId = member.State.playerId;
+      passed.chatMessage = {.playerId = member.State.playerId,
+                            .messageText = ToOneLine(std::move(message.chatMessage->messageText))};
       break;
     case MessageType::UPDATE_STATE:
       if (!message.playerStateUpdate) return;
-      message.playerStateUpdate->playerId = member.State.playerId;
       member.State.state = message.playerStateUpdate->playerState;
+      passed.playerStateUpdate = {.playerId = member.State.playerId, .playerState = member.State.state};
       break;
     case MessageType::UPDATE_PLAYER_LOBBY_STATE: {
       if (!message.updatePlayerLobbyState || !message.updatePlayerLobbyState->lobbyState) return;
@@ -108,47 +149,59 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
       changed.playerId = member.State.playerId;
       changed.username = member.State.username;
       member.State = changed;
+      passed.updatePlayerLobbyState = {.lobbyState = std::move(changed)};
       break;
     }
     case MessageType::SET_PREGAME_STATE: {
       if (!message.setPregameStateMessage) return;
       using State = SetPregameStateMessage::PregameState;
       if (!leads && message.setPregameStateMessage->pregameState != State::CANCEL) return;
+      passed.setPregameStateMessage = message.setPregameStateMessage;
       break;
     }
     case MessageType::GAME_SERVER_ADDRESS:
       if (!leads || !message.gameServerAddress) return;
-      break;
+      // Each member's game shows its token there: it must be ours, whatever the leader says.
+      for (const Member& other : party.Members) {
+        if (other.Client == member.Client) continue;
+        passed.gameServerAddress = {.address = other.At.GetAddressText(),
+                                    .port = GameServer::DefaultPort,
+                                    .partyId = message.gameServerAddress->partyId};
+        Send(other.Client, passed);
+      }
+      return;
     case MessageType::PLAYER_LEFT: {
       if (!leads || !message.playerLeftMessage) return;
       const auto kicked = std::ranges::find_if(party.Members, [&](const Member& each) {
         return each.State.playerId == message.playerLeftMessage->playerId;
       });
-      if (kicked != party.Members.end()) Remove(kicked->Client, true);
+      if (kicked != party.Members.end()) Remove(kicked->Client, Leaving::Kicked);
       return;
     }
     default:
       return;
   }
-  SendToOthers(party, member.Client, message);
+  SendToOthers(party, member.Client, passed);
 }
 
-void PartyServer::Remove(ClientId client, bool wasKicked) {
+void PartyServer::Remove(ClientId client, Leaving how) {
   const auto entry = _partyOf.find(client);
   if (entry == _partyOf.end()) return;
   Party& party = _parties.at(entry->second);
   _partyOf.erase(entry);
   const auto member = std::ranges::find(party.Members, client, &Member::Client);
+  _guests.OnLeft(member->State.playerId, how == Leaving::Gone);
+  const bool wasKicked = how == Leaving::Kicked;
   Message left{.type = MessageType::PLAYER_LEFT};
   left.playerLeftMessage = {.playerId = member->State.playerId, .wasKicked = wasKicked};
   party.Members.erase(member);
+  // Who is kicked learns it by this.
+  if (wasKicked) Send(client, left);
   if (party.Members.empty()) {
     _parties.erase(std::string(party.Id));
     return;
   }
   left.playerLeftMessage->newHostId = party.Members[0].State.playerId;
-  // Who is kicked learns it by this.
-  if (wasKicked) Send(client, left);
   SendToOthers(party, client, left);
 }
 

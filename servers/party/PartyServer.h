@@ -7,6 +7,7 @@
 
 #include "core/net/TcpServer.h"
 #include "netplay/party/PartyServerMessage.h"
+#include "servers/party/PartyGuests.h"
 
 namespace nimbrel::servers {
 
@@ -22,7 +23,8 @@ class PartyServer {
   using FindPlayer = std::function<std::optional<netplay::partyserver::PlayerLobbyState>(
       const std::string& playerId, const core::Endpoint& from)>;
 
-  PartyServer(core::IoThread& io, FindPlayer findPlayer, const core::Endpoint& address);
+  PartyServer(core::IoThread& io, const core::Clock& clock, FindPlayer findPlayer, PartyGuests& guests,
+              const core::Endpoint& address);
 
   void Update();
   core::Endpoint GetAddress() const { return _clients.GetAddress(); }
@@ -34,7 +36,11 @@ class PartyServer {
   struct Member {
     ClientId Client = 0;
     netplay::partyserver::PlayerLobbyState State;
+    core::Endpoint At;  // this machine, as the member knows it
+    core::Time Since{};
+    int Messages = 0;  // since then
   };
+  enum class Leaving { Gone, Kicked, Moved };
   struct Party {
     std::string Id;  // whoever knows it may join
     std::vector<Member> Members;
@@ -42,12 +48,16 @@ class PartyServer {
 
   void Connect(const core::TcpServer::Event& event, const netplay::partyserver::ConnectionRequest& request);
   void Refuse(ClientId client, netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
+  void Hear(const core::TcpServer::Event& event);
+  bool SaysTooMuch(Member& member, std::size_t size) const;
   void PassOn(Party& party, std::size_t sender, Message message);
-  void Remove(ClientId client, bool wasKicked);
+  void Remove(ClientId client, Leaving how);
   void Send(ClientId client, const Message& message);
   void SendToOthers(const Party& party, ClientId sender, const Message& message);
 
+  const core::Clock& _clock;
   const FindPlayer _findPlayer;
+  PartyGuests& _guests;
   std::unordered_map<std::string, Party> _parties;  // by their ids
   std::unordered_map<ClientId, std::string> _partyOf;
   core::TcpServer _clients;

@@ -51,8 +51,13 @@ SecureServer::SecureServer(core::IoThread& io, AccountStore& accounts, Economy& 
           [this](const std::string& body) { return Answer(body); },
           [catalogue](const std::string& path) { return FindFile(catalogue, path); }) {}
 
+void SecureServer::Update() {
+  _accounts.Gather();
+  _server.Update([this] { return _accounts.Keep(); });
+}
+
 std::string SecureServer::Answer(const std::string& body) {
-  const auto json = describe::ParseJson(body);
+  const auto json = describe::ParseForeignJson(body);
   core::Response plain;
   describe::ReadJson(json, plain);
   const auto write = [&](auto reply) {
@@ -110,16 +115,17 @@ std::string SecureServer::Answer(const std::string& body) {
 }
 
 RegisterResponse SecureServer::Register(const RegisterRequest& request) {
+  const std::string deviceId = request.DeviceId.substr(0, Account::LongestDeviceId);
   RegisterResponse reply;
   _accounts.Together([&] {
     Account account;
     // A device that was linked comes back for the other one's account.
-    if (const auto linked = _accounts.TakeDeviceLink(request.DeviceId, _economy.Now())) {
+    if (const auto linked = _accounts.TakeDeviceLink(deviceId, _economy.Now())) {
       account = _accounts.Get(*linked);
     } else {
       account = _economy.CreateAccount(request.Language);
       account.Shown.Username = AccountStore::IsGoodName(request.Username) ? request.Username : "Player";
-      account.DeviceId = request.DeviceId;
+      account.DeviceId = deviceId;
       _accounts.Add(account);
       Loggers::NetworkSocial.Info("{0} is new", account.Id);
     }
@@ -150,9 +156,10 @@ void SecureServer::CompleteLink(const CompleteLinkDeviceRequest& request) {
   const auto code = _linkCodes.find(token);
   if (code == _linkCodes.end() || code->second.Until < _economy.Now()) throw Refusal(IncorrectCode);
   if (code->second.PlayerId == request.PlayerId) throw Refusal(SamePlayer);
-  // The game forgets its account now and registers again.
-  _accounts.LinkDevice(_accounts.Get(request.PlayerId).DeviceId, code->second.PlayerId,
-                       _economy.Now() + LinkLasts);
+  // The game forgets its account now and registers again. Without an id it could be any device.
+  const std::string deviceId = _accounts.Get(request.PlayerId).DeviceId;
+  if (deviceId.empty()) throw Refusal(InvalidPlayer);
+  _accounts.LinkDevice(deviceId, code->second.PlayerId, _economy.Now() + LinkLasts);
   _linkCodes.erase(code);
 }
 

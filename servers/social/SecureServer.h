@@ -18,7 +18,7 @@ class SecureServer {
   SecureServer(core::IoThread& io, AccountStore& accounts, Economy& economy, const core::Endpoint& address,
                const std::string& certificateFile, const std::string& keyFile, const std::string& catalogue);
 
-  void Update() { _server.Update(); }
+  void Update();
   core::Endpoint GetAddress() const { return _server.GetAddress(); }
 
  private:

@@ -23,6 +23,10 @@ constexpr std::size_t MostFriends = 100;
 constexpr int ReportsPerDay = 3;
 constexpr std::int64_t DaysToDeletion = 30;
 constexpr std::int64_t MillisecondsPerDay = 86'400'000;
+// Then come the others that the servers do.
+constexpr int MostAtATime = 100;
+constexpr std::size_t MostDevices = 5;
+constexpr std::size_t LongestLanguage = 40;
 
 core::ByteView View(const std::string& text) {
   return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
@@ -85,10 +89,13 @@ struct SocialServer::Requests {
 };
 
 SocialServer::SocialServer(core::IoThread& io, const core::Clock& clock, AccountStore& accounts,
-                           Economy& economy, const core::Endpoint& address)
+                           Economy& economy, PartyGuests& guests, const std::string& notices,
+                           const core::Endpoint& address)
     : _clock(clock),
       _accounts(accounts),
       _economy(economy),
+      _guests(guests),
+      _notices(notices),
       _requests(std::make_unique<Requests>(*this)),
       _clients(io, Loggers::NetworkSocial, address) {}
 
@@ -97,14 +104,53 @@ SocialServer::~SocialServer() = default;
 // --- Connections ---
 
 void SocialServer::Update() {
-  while (const auto event = _clients.RemoveNextEvent()) Receive(*event);
-  if (_clock.Now() - _lastDeletion < 1h) return;
-  _lastDeletion = _clock.Now();
-  try {
-    _accounts.DeleteOverdue(_economy.Now());
-  } catch (const std::exception& error) {
-    Loggers::NetworkSocial.Error("Accounts that are due can't be deleted: {0}", error.what());
+  ReadNotices();
+  _accounts.Gather();
+  for (int i = 0; i < MostAtATime; ++i) {
+    const auto event = _clients.RemoveNextEvent();
+    if (!event) break;
+    Receive(*event);
   }
+  SendLetters(_accounts.Keep());
+}
+
+void SocialServer::Send(core::TcpServer::ClientId client, std::string text, std::optional<int> answers) {
+  _letters.push_back({client, std::move(text), answers});
+}
+
+void SocialServer::Close(core::TcpServer::ClientId client) {
+  _letters.push_back({client, {}, {}});
+}
+
+void SocialServer::SendLetters(bool isKept) {
+  for (Letter& letter : std::exchange(_letters, {})) {
+    if (!letter.Text) {
+      _clients.Close(letter.To);
+    } else if (isKept) {
+      _clients.Send(letter.To, View(*letter.Text));
+    } else if (letter.Answers && *letter.Answers != static_cast<int>(Normal::Autentication)) {
+      // Whoever wanted to sign in tries again when nothing comes; an answer would leave them outside.
+      _clients.Send(letter.To, View(Write(*letter.Answers, Refused(Code::InvalidMessage))));
+    }
+  }
+}
+
+void SocialServer::ReadNotices() {
+  if (_clock.Now() - _lastRead < 5s) return;
+  _lastRead = _clock.Now();
+  if (!_notices.ReadAnew() || !_notices.IsClosed()) return;
+  for (const auto& [client, session] : _sessions) {
+    if (session.PlayerId.empty()) continue;
+    Send(client, ShowMaintenance());
+    Close(client);
+  }
+}
+
+std::string SocialServer::ShowMaintenance() const {
+  MaintenanceResponse closed;
+  closed.message = _notices.Get().Maintenance.Text;
+  closed.secondsRemaining = _notices.GetSecondsLeft(_clock.Now());
+  return Write(static_cast<int>(Normal::Maintenance), closed);
 }
 
 void SocialServer::Receive(const core::TcpServer::Event& event) {
@@ -122,8 +168,7 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
   int type = 0;
   std::string reply;
   try {
-    const auto json = describe::Json::parse(event.Message->begin(), event.Message->end(), nullptr, false);
-    if (json.is_discarded()) throw describe::JsonError("", "this is no JSON");
+    const auto json = describe::ParseForeignJson({event.Message->begin(), event.Message->end()});
     Response plain;
     describe::ReadJson(json, plain);
     type = plain.RequestType;
@@ -132,7 +177,7 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
       describe::ReadJson(json, request);
       return SignIn(session, request);
     }
-    if (session.PlayerId.empty()) return _clients.Close(event.Client);
+    if (session.PlayerId.empty()) return Close(event.Client);
     const auto handler = _requests->Handlers.find(type);
     reply = handler == _requests->Handlers.end() ? Write(type, Refused(Code::NotImplemented))
                                                  : handler->second(session, json);
@@ -148,41 +193,45 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
     if (type == static_cast<int>(Normal::Autentication)) return;
     reply = Write(type, Refused(Code::InvalidMessage));
   }
-  _clients.Send(event.Client, View(reply));
+  Send(event.Client, std::move(reply), type);
   if (std::ranges::find(MoneyRequests, static_cast<Normal>(type)) != std::end(MoneyRequests))
     TellOtherDevices(session);
 }
 
 void SocialServer::SignIn(Session& session, const AuthenticationRequest& request) {
-  const int type = static_cast<int>(Normal::Autentication);
-  if (!_accounts.IsToken(request.PlayerId, request.AuthToken)) {
-    _clients.Send(session.Client, View(Write(type, Refused(Code::AuthenticateInvalidAuth))));
-    return;
-  }
+  constexpr int type = static_cast<int>(Normal::Autentication);
+  if (!_accounts.IsToken(request.PlayerId, request.AuthToken))
+    return Send(session.Client, Write(type, Refused(Code::AuthenticateInvalidAuth)), type);
+  _clients.Welcome(session.Client);
+  if (_notices.IsClosed()) return Send(session.Client, ShowMaintenance());
   bool hasNewOffers = false;
   const Account account = _accounts.Change(request.PlayerId, [&](Account& changed) {
-    changed.DeviceId = request.DeviceId;
+    changed.DeviceId = request.DeviceId.substr(0, Account::LongestDeviceId);
     changed.LastOnline = _economy.Now();
     changed.HasFriends = !_accounts.GetTied(request.PlayerId, Tie::Friends).empty();
+    if (!changed.NewsSeen) changed.NewsSeen = _notices.Get().News.Items;
     _economy.Refresh(changed);
     hasNewOffers = _economy.RenewOffers(changed);
     return changed;
   });
   if (account.DeleteAt > 0) {
     ScheduledDeletionResponse deletion;
-    deletion.secondsRemaining = -1;
-    const int told = static_cast<int>(Normal::AccountScheduledForDeletion);
-    _clients.Send(session.Client, View(Write(told, deletion)));
-    return;
+    deletion.secondsRemaining = std::max<std::int64_t>((account.DeleteAt - _economy.Now()) / 1000, 0);
+    return Send(session.Client, Write(static_cast<int>(Normal::AccountScheduledForDeletion), deletion));
   }
+  // The answer says what is missing, and the game goes no further.
+  if (request.BuildNumber < _notices.Get().LowestBuild)
+    return Send(session.Client, ShowAccount(account), type);
   if (session.PlayerId != account.Id) SignOut(session);
   session.PlayerId = account.Id;
   session.State = PlayerState::Online;
   auto& devices = _online[account.Id];
   std::erase(devices, session.Client);
   devices.push_back(session.Client);
+  if (devices.size() > MostDevices) Close(devices.front());
+  _guests.OnSignedIn(account.Id);
 
-  _clients.Send(session.Client, View(ShowAccount(account)));
+  Send(session.Client, ShowAccount(account), type);
   if (hasNewOffers) TellOtherDevices(session);
 
   GetOnlineFriendsResponse states;
@@ -190,8 +239,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
     if (const Session* const here = FindSession(id))
       states.FriendStateChanges.push_back({id, here->State, {}, {}});
   }
-  const int told = static_cast<int>(Normal::GetOnlineFriends);
-  _clients.Send(session.Client, View(Write(told, states)));
+  Send(session.Client, Write(static_cast<int>(Normal::GetOnlineFriends), states));
   TellState(account.Id, session.State);
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
 }
@@ -199,6 +247,11 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
 std::string SocialServer::ShowAccount(const Account& account) {
   AuthenticationResponse reply = account.Shown;
   reply.configVersion = _economy.GetConfigVersion();
+  const Notices& notices = _notices.Get();
+  reply.ServerMinVersion = notices.LowestBuild;
+  reply.NewsFeedUrl = notices.News.Address;
+  reply.HideNewsFeed = notices.News.Address.empty();
+  reply.UnreadNewsItems = std::max(notices.News.Items - account.NewsSeen.value_or(0), 0);
   reply.Friends = Show(_accounts.GetTied(account.Id, Tie::Friends));
   reply.FriendRequests = Show(_accounts.GetTied(account.Id, Tie::Requested));
   return Write(static_cast<int>(Normal::Autentication), reply);
@@ -212,7 +265,7 @@ void SocialServer::TellOtherDevices(const Session& session) {
     _economy.Refresh(account);
     const std::string text = ShowAccount(account);
     for (const core::TcpServer::ClientId client : devices) {
-      if (client != session.Client) _clients.Send(client, View(text));
+      if (client != session.Client) Send(client, text);
     }
   } catch (const std::exception& error) {
     Loggers::NetworkSocial.Error("Other devices of {0} aren't told: {1}", session.PlayerId, error.what());
@@ -254,7 +307,7 @@ void SocialServer::Tell(const std::string& playerId, Normal type, Message messag
   const auto devices = _online.find(playerId);
   if (devices == _online.end()) return;
   const std::string text = Write(static_cast<int>(type), std::move(message));
-  for (const core::TcpServer::ClientId client : devices->second) _clients.Send(client, View(text));
+  for (const core::TcpServer::ClientId client : devices->second) Send(client, text);
 }
 
 void SocialServer::OnAchieved(const std::string& playerId,
@@ -264,16 +317,16 @@ void SocialServer::OnAchieved(const std::string& playerId,
 
 // --- Friends ---
 
-Friend SocialServer::Show(const Account& account) const {
+Friend SocialServer::Show(const Account& account, bool toFriend) const {
   Friend shown;
   shown.PlayerId = account.Id;
   shown.Username = account.Shown.Username;
   shown.UsernameCode = account.Shown.UsernameCode;
   shown.Picture = account.Shown.ActiveIcon;
   shown.ProgressionRating = account.GetCrowns();
-  // 0 says that the player is here.
-  shown.LastOnline =
-      FindSession(account.Id) ? 0 : std::max<std::int64_t>((_economy.Now() - account.LastOnline) / 60'000, 1);
+  // 0 says that the player is here, or nothing.
+  if (toFriend && !FindSession(account.Id))
+    shown.LastOnline = std::max<std::int64_t>((_economy.Now() - account.LastOnline) / 60'000, 1);
   return shown;
 }
 
@@ -331,6 +384,7 @@ void SocialServer::Requests::AnswerProfile(SocialServer& server) {
         return reply;
       });
   On<SetLanguageRequest>(Normal::SetLanguage, [&](Session& session, const SetLanguageRequest& request) {
+    if (request.LanguageCode.size() > LongestLanguage) throw Refusal(Code::InvalidMessage);
     accounts.Change(session.PlayerId,
                     [&](Account& account) { account.Shown.LanguageCode = request.LanguageCode; });
   });
@@ -351,19 +405,22 @@ void SocialServer::Requests::AnswerProfile(SocialServer& server) {
     if (request.State == RateAppState::None) return;
     accounts.Change(session.PlayerId, [](Account& account) { account.Shown.PromptRateApp = false; });
   });
-  // There are neither push notices nor news yet: nothing depends on these.
+  // There are no push notices yet: nothing depends on this.
   On(Normal::UpdatePushSettings, [](Session&) {});
-  On(Normal::SetNewsTimestamp, [](Session&) {});
+  On(Normal::SetNewsTimestamp, [&](Session& session) {
+    accounts.Change(session.PlayerId,
+                    [&](Account& account) { account.NewsSeen = server._notices.Get().News.Items; });
+  });
 
   On<ReportPlayerRequest>(Normal::ReportPlayer, [&](Session& session, const ReportPlayerRequest& request) {
+    const std::string reported = accounts.Get(request.TargetPlayerId).Id;
     accounts.Change(session.PlayerId, [&](Account& account) {
       economy.Refresh(account);
       if (account.ReportsToday >= ReportsPerDay) throw Refusal(Code::InvalidMessage);
       ++account.ReportsToday;
     });
-    Loggers::NetworkSocial.Warn("{0} reports {1} in match {2}, reason {3}", session.PlayerId,
-                                accounts.Get(request.TargetPlayerId).Id, request.GameId,
-                                static_cast<int>(request.Reason));
+    Loggers::NetworkSocial.Warn("{0} reports {1} in match {2}, reason {3}", session.PlayerId, reported,
+                                request.GameId, static_cast<int>(request.Reason));
   });
   On(Normal::GetRemainingReports, [&](Session& session) {
     return accounts.Change(session.PlayerId, [&](Account& account) {
@@ -446,7 +503,9 @@ void SocialServer::Requests::AnswerFriends(SocialServer& server) {
   On<PlayerSearchRequest>(Normal::PlayerSearch, [&](Session& session, const PlayerSearchRequest& request) {
     PlayerSearchResponse reply;
     for (const Account& found : accounts.Search(request.Username, request.UsernameCode)) {
-      if (found.Id != session.PlayerId) reply.Matches.push_back(server.Show(found));
+      if (found.Id == session.PlayerId) continue;
+      const bool isKnown = accounts.GetTie(session.PlayerId, found.Id) != Tie::None;
+      reply.Matches.push_back(server.Show(found, isKnown));
     }
     return reply;
   });
@@ -627,7 +686,8 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
     reply.PartyMembers = request.PartyMembers;
     return reply;
   });
-  On(Normal::RequestPartyServer, [](Session& session) {
+  On(Normal::RequestPartyServer, [&](Session& session) {
+    server._guests.Expect(session.PlayerId);
     GetPartyServerResponse reply;
     reply.serverAddress = session.At.GetAddressText();
     return reply;
@@ -644,6 +704,7 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
         // The friend may know this machine by another address.
         invite.serverAddress = invited->At.GetAddressText();
         invite.partyId = request.partyId;
+        if (!request.partyId.empty()) server._guests.Expect(request.friendId, request.partyId);
         server.Tell(request.friendId, Normal::ReceivePartyInvite, invite);
       });
 }

@@ -8,6 +8,8 @@
 #include "core/net/TcpServer.h"
 #include "servers/accounts/AccountStore.h"
 #include "servers/accounts/Economy.h"
+#include "servers/party/PartyGuests.h"
+#include "servers/social/Notices.h"
 
 namespace nimbrel::servers {
 
@@ -17,12 +19,14 @@ class SocialServer {
  public:
   static constexpr std::uint16_t DefaultPort = 6689;
 
+  // `notices` is the file with them.
   SocialServer(core::IoThread& io, const core::Clock& clock, AccountStore& accounts, Economy& economy,
-               const core::Endpoint& address);
+               PartyGuests& guests, const std::string& notices, const core::Endpoint& address);
   ~SocialServer();
 
+  // Answers what has come in, once all that it changes is kept.
   void Update();
-  // Something from a client. Update does this by itself for everything that has come in.
+  // Something from a client. Update does this by itself.
   void Receive(const core::TcpServer::Event& event);
   core::Endpoint GetAddress() const { return _clients.GetAddress(); }
 
@@ -40,6 +44,18 @@ class SocialServer {
     core::Endpoint From, At;
   };
   struct Requests;
+  // Something to send, or without a text the end of the connection.
+  struct Letter {
+    core::TcpServer::ClientId To = 0;
+    std::optional<std::string> Text;
+    std::optional<int> Answers;  // a request of this type
+  };
+
+  void Send(core::TcpServer::ClientId client, std::string text, std::optional<int> answers = {});
+  void Close(core::TcpServer::ClientId client);
+  void SendLetters(bool isKept);
+  void ReadNotices();
+  std::string ShowMaintenance() const;
 
   // Something that the server says by itself. It is lost on players who aren't there: the next sign-in tells
   // them everything anew.
@@ -59,13 +75,17 @@ class SocialServer {
   void TellState(const std::string& playerId, vexmoor::records::PlayerState state);
   // Two who have become friends just now see what the other is doing.
   void Introduce(const std::string& a, const std::string& b);
-  vexmoor::records::Friend Show(const Account& account) const;
+  // When somebody was last there is for friends.
+  vexmoor::records::Friend Show(const Account& account, bool toFriend = true) const;
   std::vector<vexmoor::records::Friend> Show(const std::vector<std::string>& ids);
 
   const core::Clock& _clock;
   AccountStore& _accounts;
   Economy& _economy;
-  core::Time _lastDeletion{};
+  PartyGuests& _guests;
+  NoticeBoard _notices;
+  core::Time _lastRead{};
+  std::vector<Letter> _letters;
   const std::unique_ptr<Requests> _requests;
   std::unordered_map<core::TcpServer::ClientId, Session> _sessions;
   // By the players' ids, the latest last. An account may be open on several devices: if one drove the other

@@ -50,4 +50,19 @@ Json ParseJsonStrictly(const std::string& text) {
   });
 }
 
+Json ParseForeignJson(const std::string& text) {
+  constexpr int MostNames = 100;
+  std::vector<int> names;  // so far, of each object and list that is open
+  return Parse(text, [&](int depth, Json::parse_event_t event, Json&) {
+    const auto level = static_cast<std::size_t>(depth);
+    if (event == Json::parse_event_t::object_start || event == Json::parse_event_t::array_start) {
+      names.resize(level + 1);
+      names.push_back(0);
+    } else if (event == Json::parse_event_t::key && ++names[level] > MostNames) {
+      throw JsonError("", "too many names");
+    }
+    return true;
+  });
+}
+
 }  // namespace nimbrel::describe

@@ -50,6 +50,9 @@ concept HasJsonForm = requires(const Json& json, T& value) {
 Json ParseJson(const std::string& text);
 // The same, and refuses an object that names a member twice, of which otherwise the last one holds.
 Json ParseJsonStrictly(const std::string& text);
+// What strangers send. Each name is compared with all before it in its object, so that one with thousands
+// would take long: it is refused.
+Json ParseForeignJson(const std::string& text);
 
 namespace detail {
 

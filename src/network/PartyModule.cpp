@@ -143,9 +143,10 @@ void PartyModule::HandleMessage(const PartyServerMessage& message) {
   if (message.connectionRequest) return OnRefused(message.connectionRequest->errorCode);
   if (message.partyState) return OnPartyState(*message.partyState);
   if (message.chatMessage) {
-    return AddChatLine({PartyMessageType::Chat,
-                        {message.chatMessage->playerId, message.chatMessage->messageText},
-                        Clock::Steady().Now()});
+    return AddChatLine(
+        {PartyMessageType::Chat,
+         {message.chatMessage->playerId, netplay::partyserver::ToOneLine(message.chatMessage->messageText)},
+         Clock::Steady().Now()});
   }
   if (!InParty()) return;
   if (message.playerJoinedMessage) {

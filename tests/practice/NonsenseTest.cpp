@@ -83,6 +83,7 @@ class NonsenseTest : public tests::OnlineRoad {
         continue;
       }
       if (!line) {
+        _spoiler->Welcome(event->Client);
         line = std::make_unique<TcpStream>(SocialServerModule::Io(), House->GetClock(),
                                            core::Loggers::NetworkParty, Settings.Address, 6689,
                                            TcpStream::UpWith::Connection);

@@ -168,8 +168,9 @@ class ServersTest : public testing::Test {
       netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))};
   std::unique_ptr<Servers> House;
 
- private:
   Servers::Settings _settings;
+
+ private:
   core::IoThread _io;
 };
 
@@ -404,62 +405,141 @@ TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
   }
 }
 
-TEST_F(ServersTest, APartyGathersTalksAndIsSentToAMatch) {
-  Player ann = Register("Ann"), bob = Register("Bob"), eve = Register("Eve");
-  ann.Ask(FriendRequest(bob.Id));
-  bob.Ask(AcceptFriendInviteRequest(ann.Id));
-  const auto connect = [&](const Player& player, const std::string& partyId) {
+class PartyTest : public ServersTest {
+ protected:
+  PartyTest() {
+    Ann.Ask(FriendRequest(Bob.Id));
+    Bob.Ask(AcceptFriendInviteRequest(Ann.Id));
+  }
+  // Without an id: a party of one's own. A phone says only who it is.
+  std::unique_ptr<Line> Connect(const Player& player, const std::string& partyId = "") {
     auto line = std::make_unique<Line>(*this, PartyServer::DefaultPort);
     using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
     PartyServerMessage message{.type = MessageType::CONNECT};
     message.connectionRequest = {.playerId = player.Id,
                                  .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
                                  .partyId = partyId};
-    line->Stream.SendData(PartySerializer::Serialize(message));
+    Say(*line, message);
     return line;
-  };
-  const auto next = [](Line& line) {
+  }
+  static void Say(Line& line, const PartyServerMessage& message) {
+    line.Stream.SendData(PartySerializer::Serialize(message));
+  }
+  static PartyServerMessage Next(Line& line) {
     const std::string text = line.Next();
     return PartySerializer::Deserialize({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-  };
+  }
+  static bool IsRefused(Line& line) { return Next(line).connectionRequest && line.Next() == "gone"; }
+  void Invite() {
+    EXPECT_EQ(Ann.Ask(InviteFriendToPartyRequest(Bob.Id, "anywhere", Party)), R"({"m":139,"r":0})");
+  }
+  // Ann's party, with Bob in it.
+  void Gather() {
+    EXPECT_EQ(Ann.Ask(core::Request(Normal::RequestPartyServer)).substr(0, 14), R"({"m":138,"r":0)");
+    A = Connect(Ann);
+    Party = Next(*A).partyState.value().partyId;
+    Invite();
+    B = Connect(Bob, Party);
+    EXPECT_EQ(Next(*B).partyState.value().players.size(), 2u);
+    EXPECT_EQ(Next(*A).playerJoinedMessage.value().state.value().playerId, Bob.Id);
+  }
 
-  const auto a = connect(ann, "");
-  const std::string party = next(*a).partyState.value().partyId;
-  EXPECT_EQ(ann.Ask(InviteFriendToPartyRequest(bob.Id, "anywhere", party)), R"({"m":139,"r":0})");
-  EXPECT_THAT(ann.Ask(InviteFriendToPartyRequest(eve.Id, "anywhere", party)), HasSubstr(R"("r":37)"));
+  Player Ann = Register("Ann"), Bob = Register("Bob");
+  std::unique_ptr<Line> A, B;
+  std::string Party;
+};
+
+TEST_F(PartyTest, GathersTalksAndIsSentToAMatch) {
+  Player eve = Register("Eve");
+  Gather();
+  EXPECT_THAT(Ann.Ask(InviteFriendToPartyRequest(eve.Id, "anywhere", Party)), HasSubstr(R"("r":37)"));
   ReceivePartyInviteResponse invite;
   std::string told;
-  while (!told.starts_with(R"({"m":140)")) told = bob.Social->Next();
+  while (!told.starts_with(R"({"m":140)")) told = Bob.Social->Next();
   describe::ReadJson(describe::ParseJson(told), invite);
-  EXPECT_EQ(invite.partyId, party);
-
-  const auto b = connect(bob, invite.partyId);
-  const auto state = next(*b).partyState.value();
-  ASSERT_EQ(state.players.size(), 2u);
-  EXPECT_EQ(state.players[0].username, "Ann");
-  EXPECT_THAT(state.players[1].outfit, ElementsAre(1000, 0, 0, 0, 0));
-  EXPECT_EQ(next(*a).playerJoinedMessage.value().state.value().playerId, bob.Id);
+  EXPECT_EQ(invite.partyId, Party);
 
   // Nobody hears himself, or can speak for others.
   PartyServerMessage chat{.type = MessageType::CHAT};
-  chat.chatMessage = {.playerId = ann.Id, .messageText = "hello"};
-  b->Stream.SendData(PartySerializer::Serialize(chat));
-  EXPECT_EQ(next(*a).chatMessage.value().playerId, bob.Id);
+  chat.chatMessage = {.playerId = Ann.Id, .messageText = "hel\nlo\xE2\x80\xA8!"};
+  chat.partyState = {.partyId = "another"};
+  Say(*B, chat);
+  const PartyServerMessage heard = Next(*A);
+  EXPECT_EQ(heard.chatMessage.value().playerId, Bob.Id);
+  EXPECT_EQ(heard.chatMessage->messageText, "hel lo !");
+  EXPECT_FALSE(heard.partyState);
   PartyServerMessage kick{.type = MessageType::PLAYER_LEFT};
-  kick.playerLeftMessage = {.playerId = ann.Id, .wasKicked = true};
-  b->Stream.SendData(PartySerializer::Serialize(kick));
+  kick.playerLeftMessage = {.playerId = Ann.Id, .wasKicked = true};
+  Say(*B, kick);
+  // Wherever the leader sends them, their tokens stay here.
   PartyServerMessage address{.type = MessageType::GAME_SERVER_ADDRESS};
-  address.gameServerAddress = {.address = "127.0.0.1", .port = 9991, .partyId = party};
-  a->Stream.SendData(PartySerializer::Serialize(address));
-  EXPECT_EQ(next(*b).gameServerAddress.value().port, 9991);
+  address.gameServerAddress = {.address = "192.0.2.1", .port = 1, .partyId = Party};
+  Say(*A, address);
+  const auto sent = Next(*B).gameServerAddress.value();
+  EXPECT_EQ(fmt::format("{0}:{1} {2}", sent.address, sent.port, sent.partyId),
+            fmt::format("{0}:9991 {1}", _settings.Address, Party));
 
-  // Strangers stay out; who is kicked hears it like everybody else.
-  const auto unknown = connect({"nobody", "", {}, {}}, party);
-  EXPECT_TRUE(next(*unknown).connectionRequest);
-  EXPECT_EQ(unknown->Next(), "gone");
-  kick.playerLeftMessage->playerId = bob.Id;
-  a->Stream.SendData(PartySerializer::Serialize(kick));
-  for (Line* line : {a.get(), b.get()}) EXPECT_EQ(next(*line).playerLeftMessage.value().playerId, bob.Id);
+  // Who is kicked hears it like everybody else, and needs to be asked again.
+  kick.playerLeftMessage->playerId = Bob.Id;
+  Say(*A, kick);
+  for (Line* line : {A.get(), B.get()}) EXPECT_EQ(Next(*line).playerLeftMessage.value().playerId, Bob.Id);
+  EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
+}
+
+// Everybody here has the same address, as in a school.
+TEST_F(PartyTest, NobodyEntersInAnothersName) {
+  Gather();
+  for (const std::string& party : {std::string(), Party, std::string("unknown")}) {
+    EXPECT_TRUE(IsRefused(*Connect(Bob, party))) << party;
+    EXPECT_TRUE(IsRefused(*Connect(Ann, party))) << party;
+  }
+  // Both are still there: neither has heard anything.
+  PartyServerMessage chat{.type = MessageType::CHAT};
+  chat.chatMessage = {.messageText = "hello"};
+  Say(*B, chat);
+  EXPECT_TRUE(Next(*A).chatMessage);
+
+  // Whose line broke comes back; so does who has signed in anew, though the old line still seems to be there.
+  B.reset();
+  EXPECT_TRUE(Next(*A).playerLeftMessage);
+  B = Connect(Bob, Party);
+  EXPECT_TRUE(Next(*B).partyState);
+  EXPECT_TRUE(Next(*A).playerJoinedMessage);
+  SignIn(Bob);
+  const auto again = Connect(Bob, Party);
+  EXPECT_TRUE(Next(*again).partyState);
+  EXPECT_EQ(B->Next(), "gone");
+  EXPECT_TRUE(Next(*A).playerLeftMessage);
+  EXPECT_TRUE(Next(*A).playerJoinedMessage);
+  // An invitation outlives a connection, but not long.
+  again->Stream.Disconnect();
+  EXPECT_TRUE(Next(*A).playerLeftMessage);
+  Time.Advance(std::chrono::minutes(3));
+  EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
+  Invite();
+  SignIn(Bob);
+  B = Connect(Bob, Party);
+  EXPECT_TRUE(Next(*B).partyState);
+  // And whoever isn't signed in here can't come at all.
+  B->Stream.Disconnect();
+  Invite();
+  Bob.Social.reset();
+  Ann.Ask(core::Request(Normal::Heartbeat));
+  EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
+}
+
+TEST_F(PartyTest, WhoFloodsItHasToGoAlone) {
+  Gather();
+  PartyServerMessage state{.type = MessageType::UPDATE_STATE};
+  state.playerStateUpdate = {.playerState = netplay::partyserver::PlayerState::CHATTING};
+  for (int i = 0; i < 1000; ++i) Say(*B, state);
+  int heard = 0;
+  PartyServerMessage last;
+  while (!(last = Next(*A)).playerLeftMessage) ++heard;
+  EXPECT_LE(heard, 100);
+  EXPECT_EQ(last.playerLeftMessage->playerId, Bob.Id);
+  Say(*A, state);
+  EXPECT_TRUE(A->Stream.IsConnected());
 }
 
 }  // namespace

@@ -65,12 +65,8 @@ class LocalServers {
       fmt::print(stderr, "{}\n", error.what());
       return;
     }
-    _thread = std::jthread([this](const std::stop_token& stop) {
-      while (!stop.stop_requested()) {
-        _servers->Update();
-        std::this_thread::sleep_for(std::chrono::milliseconds(4));
-      }
-    });
+    _thread = std::jthread(
+        [this](const std::stop_token& stop) { _servers->Run([&] { return stop.stop_requested(); }); });
   }
   static constexpr const char* Folder = "build/servers";
   static constexpr const char* Address = "127.0.0.1";

@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <atomic>
+#include <csignal>
 #include <optional>
 #include <stdexcept>
 #include <thread>
@@ -136,10 +138,10 @@ void Serve(const servers::GameData& data, const LevelConfig* level, const Option
   }
   fmt::print("Serving at {0}. The game has to trust {1}.\n", settings.Address, servers->GetCertificateFile());
   std::fflush(stdout);
-  while (true) {
-    servers->Update();
-    std::this_thread::sleep_for(BetweenUpdates / settings.Speed);
-  }
+  // So that the last changes of the accounts are in their file, and nothing beside it.
+  static std::atomic<bool> isStopped = false;
+  for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { isStopped = true; });
+  servers->Run([] { return isStopped.load(); });
 }
 
 }  // namespace nimbrel::app

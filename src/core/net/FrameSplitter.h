@@ -21,13 +21,14 @@ class FrameSplitter {
   static constexpr std::size_t MaxLength = 16 << 20;
 
   explicit FrameSplitter(std::size_t maxLength = MaxLength) : _maxLength(maxLength) {}
+  void SetMaxLength(std::size_t maxLength) { _maxLength = maxLength; }
 
   // Takes the next bytes and hands over each message that is complete with them; it is valid during the call.
   // Throws a FrameError at an impossible length: the stream is of no use from there on.
   void Add(ByteView bytes, const std::function<void(ByteView message)>& onMessage);
 
  private:
-  const std::size_t _maxLength;
+  std::size_t _maxLength;
   Bytes _rest;
 };
 

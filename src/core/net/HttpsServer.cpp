@@ -6,11 +6,12 @@
 #include <charconv>
 #include <chrono>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <optional>
-#include <unordered_set>
 
 #include "core/net/Asio.h"
+#include "core/net/Strangers.h"
 // Behind Asio.h, which says how the library is used.
 #include <asio/ssl.hpp>
 
@@ -21,6 +22,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// For the answer, and the way to whoever asked.
 constexpr auto MostTime = 20s;
 constexpr std::size_t MostExchanges = 100;
 
@@ -51,27 +53,37 @@ struct HttpsServer::House : std::enable_shared_from_this<House> {
   House(IoThread& io, const Logger& logger) : Log(logger), Acceptor(io.Context()), Pause(io.Context()) {}
 
   void Accept();
+  void Admit(tcp::socket socket);
 
   const Logger& Log;
   asio::ssl::context Tls{asio::ssl::context::tls_server};
   tcp::acceptor Acceptor;
   asio::steady_timer Pause;
   Endpoint Address;
-  std::unordered_set<std::shared_ptr<Exchange>> Exchanges;
+  std::map<std::int64_t, std::shared_ptr<Exchange>> Exchanges;  // by their numbers
+  std::int64_t LastNumber = 0;
 
   std::mutex WaitingLock;
   std::deque<std::shared_ptr<Exchange>> Waiting;
 };
 
 struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
-  Exchange(std::shared_ptr<House> house, tcp::socket socket)
-      : In(std::move(house)), Stream(std::move(socket), In->Tls), Limit(Stream.get_executor()) {}
+  Exchange(std::shared_ptr<House> house, tcp::socket socket, std::int64_t number, const Endpoint& from)
+      : In(std::move(house)),
+        Stream(std::move(socket), In->Tls),
+        Limit(Stream.get_executor()),
+        Number(number),
+        From(from) {}
 
-  void Begin() {
-    Limit.expires_after(MostTime);
+  void EndAfter(std::chrono::seconds time) {
+    Limit.expires_after(time);
     Limit.async_wait([self = shared_from_this()](const asio::error_code& error) {
       if (!error) self->End();
     });
+  }
+
+  void Begin() {
+    EndAfter(StrangersStay);
     Stream.async_handshake(asio::ssl::stream_base::server,
                            [self = shared_from_this()](const asio::error_code& error) {
                              if (error) return self->End();
@@ -101,6 +113,8 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
   }
 
   void Wait() {
+    IsKnown = true;
+    EndAfter(MostTime);
     const std::lock_guard lock(In->WaitingLock);
     In->Waiting.push_back(shared_from_this());
   }
@@ -117,6 +131,7 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
     asio::async_write(Stream, asio::buffer(Text),
                       [self = shared_from_this()](const asio::error_code& error, std::size_t) {
                         if (error) return self->End();
+                        self->IsKnown = false;  // Only a farewell is missing.
                         self->Stream.async_shutdown([self](const asio::error_code&) { self->End(); });
                       });
   }
@@ -125,23 +140,24 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
     asio::error_code ignored;
     Stream.lowest_layer().close(ignored);
     Limit.cancel();
-    In->Exchanges.erase(shared_from_this());
+    In->Exchanges.erase(Number);
   }
 
   const std::shared_ptr<House> In;
   asio::ssl::stream<tcp::socket> Stream;
   asio::steady_timer Limit;
-  std::string Path;  // of a file
-  std::string Text;  // first the request, then the answer
+  const std::int64_t Number;
+  const Endpoint From;
+  bool IsKnown = false;  // the request is there
+  std::string Path;      // of a file
+  std::string Text;      // first the request, then the answer
 };
 
 void HttpsServer::House::Accept() {
   Acceptor.async_accept([self = shared_from_this()](const asio::error_code& error, tcp::socket socket) {
     if (!self->Acceptor.is_open()) return;
     if (!error) {
-      if (self->Exchanges.size() < MostExchanges) {
-        (*self->Exchanges.insert(std::make_shared<Exchange>(self, std::move(socket))).first)->Begin();
-      }
+      self->Admit(std::move(socket));
       return self->Accept();
     }
     self->Log.Error("Could not accept a connection: {0}", error.message());
@@ -150,6 +166,17 @@ void HttpsServer::House::Accept() {
       if (!stopped) self->Accept();
     });
   });
+}
+
+void HttpsServer::House::Admit(tcp::socket socket) {
+  asio::error_code gone;
+  const auto address = socket.remote_endpoint(gone);
+  if (gone) return;
+  const Endpoint from = FromAsio(address.address(), address.port());
+  if (!MakeRoom(Exchanges, MostExchanges, from)) return;
+  const std::int64_t number = ++LastNumber;
+  (Exchanges[number] = std::make_shared<Exchange>(shared_from_this(), std::move(socket), number, from))
+      ->Begin();
 }
 
 HttpsServer::HttpsServer(IoThread& io, const Logger& logger, const Endpoint& address,
@@ -177,7 +204,7 @@ HttpsServer::~HttpsServer() {
     asio::error_code ignored;
     _house->Acceptor.close(ignored);
     _house->Pause.cancel();
-    while (!_house->Exchanges.empty()) std::shared_ptr(*_house->Exchanges.begin())->End();
+    while (!_house->Exchanges.empty()) std::shared_ptr(_house->Exchanges.begin()->second)->End();
   });
   const std::lock_guard lock(_house->WaitingLock);
   _house->Waiting.clear();
@@ -187,27 +214,35 @@ Endpoint HttpsServer::GetAddress() const {
   return _house->Address;
 }
 
-void HttpsServer::Update() {
+void HttpsServer::Update(const std::function<bool()>& isKept) {
   std::deque<std::shared_ptr<Exchange>> waiting;
   {
     const std::lock_guard lock(_house->WaitingLock);
     waiting.swap(_house->Waiting);
   }
+  struct Reply {
+    int Code = 200;
+    std::string Text;
+  };
+  std::vector<Reply> replies;
   for (const auto& exchange : waiting) {
-    int code = 200;
-    std::string answer;
+    Reply& reply = replies.emplace_back();
     try {
       if (exchange->Path.empty()) {
-        answer = _answer(exchange->Text);
+        reply.Text = _answer(exchange->Text);
       } else if (const auto file = _findFile ? _findFile(exchange->Path) : std::nullopt) {
-        answer = *file;
+        reply.Text = *file;
       } else {
-        code = 404;
+        reply.Code = 404;
       }
     } catch (const std::exception&) {
-      code = 400;
+      reply.Code = 400;
     }
-    _io.Post([exchange, code, answer = std::move(answer)] { exchange->Reply(code, answer); });
+  }
+  if (isKept && !isKept()) replies.assign(waiting.size(), {400, ""});
+  for (std::size_t i = 0; i < waiting.size(); ++i) {
+    _io.Post(
+        [exchange = waiting[i], reply = std::move(replies[i])] { exchange->Reply(reply.Code, reply.Text); });
   }
 }
 

@@ -20,7 +20,8 @@ class HttpsServer {
   // From "/name" to what the file holds; nothing for one that doesn't exist.
   using FindFile = std::function<std::optional<std::string>(const std::string& path)>;
 
-  static constexpr std::size_t MaxRequestLength = 64 << 10;
+  // Whoever asks is a stranger.
+  static constexpr std::size_t MaxRequestLength = 8 << 10;
 
   // The files (PEM) with the server's certificate and its key. Throws std::system_error when they can't be
   // used, or the port is taken; port 0 finds a free one.
@@ -30,8 +31,9 @@ class HttpsServer {
 
   Endpoint GetAddress() const;
 
-  // Answers what has come in, on this thread.
-  void Update();
+  // Answers what has come in, on this thread. `isKept` is asked when all is done, before the first answer
+  // leaves; if not, they have failed.
+  void Update(const std::function<bool()>& isKept = {});
 
  private:
   struct Exchange;

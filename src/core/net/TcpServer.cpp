@@ -3,11 +3,13 @@
 #include <array>
 #include <chrono>
 #include <deque>
+#include <map>
 #include <mutex>
 #include <unordered_map>
 
 #include "core/net/Asio.h"
 #include "core/net/FrameSplitter.h"
+#include "core/net/Strangers.h"
 
 namespace nimbrel::core {
 
@@ -20,8 +22,9 @@ namespace {
 constexpr auto MostSilence = 150s;
 // For what was sent before a connection is closed.
 constexpr auto Farewell = 2s;
-// While so many events wait, nothing more is read.
-constexpr std::size_t MostEvents = 10'000;
+// While so much of a client waits, nothing more is read from it.
+constexpr std::size_t MostMessages = 32;
+constexpr std::size_t MostBytes = 64 << 10;
 
 }  // namespace
 
@@ -44,22 +47,32 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
 
   void Add(Event event) {
     const std::lock_guard lock(EventsLock);
-    Events.push_back(std::move(event));
+    Heard& heard = Events[event.Client];
+    if (heard.Waiting.empty()) Turns.push_back(event.Client);
+    heard.Bytes += event.Message ? event.Message->size() : 0;
+    heard.Waiting.push_back(std::move(event));
   }
-  bool IsBusy() {
+  bool IsBusyWith(ClientId client) {
     const std::lock_guard lock(EventsLock);
-    return Events.size() >= MostEvents;
+    const auto heard = Events.find(client);
+    return heard != Events.end() &&
+           (heard->second.Waiting.size() >= MostMessages || heard->second.Bytes >= MostBytes);
   }
 
   const Logger& Log;
   tcp::acceptor Acceptor;
   asio::steady_timer Pause;
   Endpoint Address;
-  std::unordered_map<ClientId, std::shared_ptr<Link>> Links;
+  std::map<ClientId, std::shared_ptr<Link>> Links;
   ClientId LastId = 0;
 
+  struct Heard {
+    std::deque<Event> Waiting;  // never empty
+    std::size_t Bytes = 0;
+  };
   std::mutex EventsLock;
-  std::deque<Event> Events;
+  std::unordered_map<ClientId, Heard> Events;
+  std::deque<ClientId> Turns;  // each that has events once
 };
 
 struct TcpServer::Link : std::enable_shared_from_this<Link> {
@@ -67,19 +80,33 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
       : In(std::move(house)),
         Socket(std::move(socket)),
         Silence(Socket.get_executor()),
-        About(std::move(about)) {}
+        Pause(Socket.get_executor()),
+        About(std::move(about)),
+        From(About.From) {}
 
-  void Read() {
-    if (In->IsBusy()) {
-      Silence.expires_after(10ms);
-      return Silence.async_wait([self = shared_from_this()](const asio::error_code& error) {
-        if (!error) self->Read();
-      });
-    }
-    Silence.expires_after(MostSilence);
+  void Begin() {
+    EndAfter(StrangersStay);
+    Read();
+  }
+  void Welcome() {
+    if (HasEnded || IsLeaving || std::exchange(IsKnown, true)) return;
+    Splitter.SetMaxLength(MaxMessageLength);
+    EndAfter(MostSilence);
+  }
+  void EndAfter(std::chrono::seconds time) {
+    Silence.expires_after(time);
     Silence.async_wait([self = shared_from_this()](const asio::error_code& error) {
       if (!error) self->End();
     });
+  }
+
+  void Read() {
+    if (In->IsBusyWith(About.Client)) {
+      Pause.expires_after(10ms);
+      return Pause.async_wait([self = shared_from_this()](const asio::error_code& error) {
+        if (!error) self->Read();
+      });
+    }
     Socket.async_read_some(asio::buffer(Buffer),
                            [self = shared_from_this()](const asio::error_code& error, std::size_t size) {
                              self->OnRead(error, size);
@@ -89,6 +116,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   void OnRead(const asio::error_code& error, std::size_t size) {
     if (error || HasEnded) return End();
     if (IsLeaving) return;
+    if (IsKnown) EndAfter(MostSilence);
     try {
       Splitter.Add({Buffer.data(), size}, [this](ByteView message) {
         Event event = About;
@@ -131,10 +159,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   void Leave() {
     IsLeaving = true;
     if (!IsWriting) return End();
-    Silence.expires_after(Farewell);
-    Silence.async_wait([self = shared_from_this()](const asio::error_code& error) {
-      if (!error) self->End();
-    });
+    EndAfter(Farewell);
   }
 
   void End() {
@@ -143,6 +168,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
     Socket.shutdown(tcp::socket::shutdown_both, ignored);
     Socket.close(ignored);
     Silence.cancel();
+    Pause.cancel();
     In->Add(About);
     In->Links.erase(About.Client);
   }
@@ -150,8 +176,11 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   const std::shared_ptr<House> In;
   tcp::socket Socket;
   asio::steady_timer Silence;
+  asio::steady_timer Pause;
   const Event About;
-  FrameSplitter Splitter{MaxMessageLength};
+  const Endpoint From;
+  bool IsKnown = false;
+  FrameSplitter Splitter{MaxFirstLength};
   std::array<std::uint8_t, 4096> Buffer;
   std::deque<Bytes> Outgoing;
   std::size_t Waiting = 0;
@@ -177,18 +206,16 @@ void TcpServer::House::Accept() {
 }
 
 void TcpServer::House::Admit(tcp::socket socket) {
-  if (Links.size() >= MaxClients) return;
   asio::error_code gone;
   const auto from = socket.remote_endpoint(gone);
   if (gone) return;
   const auto at = socket.local_endpoint(gone);
   if (gone) return;
   socket.set_option(tcp::no_delay(true), gone);
-  const ClientId id = ++LastId;
-  Links[id] = std::make_shared<Link>(
-      shared_from_this(), std::move(socket),
-      Event{id, FromAsio(from.address(), from.port()), FromAsio(at.address(), at.port()), std::nullopt});
-  Links[id]->Read();
+  const Event about{++LastId, FromAsio(from.address(), from.port()), FromAsio(at.address(), at.port()),
+                    std::nullopt};
+  if (!MakeRoom(Links, MaxClients, about.From)) return;
+  (Links[about.Client] = std::make_shared<Link>(shared_from_this(), std::move(socket), about))->Begin();
 }
 
 void TcpServer::House::CloseAll() {
@@ -217,10 +244,26 @@ Endpoint TcpServer::GetAddress() const {
 
 std::optional<TcpServer::Event> TcpServer::RemoveNextEvent() {
   const std::lock_guard lock(_house->EventsLock);
-  if (_house->Events.empty()) return std::nullopt;
-  std::optional event(std::move(_house->Events.front()));
-  _house->Events.pop_front();
+  if (_house->Turns.empty()) return std::nullopt;
+  const ClientId client = _house->Turns.front();
+  _house->Turns.pop_front();
+  const auto heard = _house->Events.find(client);
+  std::optional event(std::move(heard->second.Waiting.front()));
+  heard->second.Waiting.pop_front();
+  if (heard->second.Waiting.empty()) {
+    _house->Events.erase(heard);
+  } else {
+    heard->second.Bytes -= event->Message ? event->Message->size() : 0;
+    _house->Turns.push_back(client);
+  }
   return event;
+}
+
+void TcpServer::Welcome(ClientId client) {
+  _io.Post([house = _house, client] {
+    const auto link = house->Links.find(client);
+    if (link != house->Links.end()) link->second->Welcome();
+  });
 }
 
 void TcpServer::Send(ClientId client, ByteView message) {

@@ -19,7 +19,7 @@ namespace nimbrel::core {
 //   }
 //
 // A client that is silent for too long, announces a long message or doesn't take what is sent to it has to
-// go.
+// go. Until it is welcome, that is after a few seconds and a few kilobytes.
 class TcpServer {
  public:
   // Each connection has its own; none is used twice.
@@ -27,6 +27,7 @@ class TcpServer {
 
   static constexpr std::size_t MaxClients = 1000;
   static constexpr std::size_t MaxMessageLength = 64 << 10;  // from a client
+  static constexpr std::size_t MaxFirstLength = 8 << 10;     // from one that isn't welcome yet
   static constexpr std::size_t MaxOutgoing = 4 << 20;        // bytes that wait for one client
 
   struct Event {
@@ -43,10 +44,12 @@ class TcpServer {
 
   Endpoint GetAddress() const;
 
-  // In the order in which it came.
+  // In the order in which it came from each client. They take turns, so that one who says much delays the
+  // others little.
   std::optional<Event> RemoveNextEvent();
 
-  // Both do nothing for a client that has gone. What was sent before Close still leaves.
+  // These do nothing for a client that has gone. What was sent before Close still leaves.
+  void Welcome(ClientId client);
   void Send(ClientId client, ByteView message);
   void Close(ClientId client);
 

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "core/proto/Proto.h"
@@ -221,6 +222,10 @@ struct PartyServerMessage {
         Field("updatePlayerLobbyState", &PartyServerMessage::updatePlayerLobbyState, Proto<11>{}));
   }
 };
+
+// What is said fills one line: each line break and other control character becomes a space. One message could
+// push everything else out of sight.
+std::string ToOneLine(std::string_view text);
 
 struct PartySerializer {
   // One message without its frame. When something is wrong with it, both raise core::ProtoError.

@@ -35,6 +35,7 @@ struct World {
   void Say(std::size_t client, const std::string& text) {
     Server.Receive(
         {static_cast<core::TcpServer::ClientId>(client), {}, {}, core::Bytes(text.begin(), text.end())});
+    Server.Update();
   }
 
   core::ManualClock Time;
@@ -45,7 +46,14 @@ struct World {
       EconomyData::Load(tests::SourcePath("data"), netplay::LoadQuestConfig(core::ReadFile(
                                                        tests::SourcePath("data/config/questConfig.json")))),
       1};
-  SocialServer Server{Io, Time, Accounts, Rules, core::Endpoint::FromText("127.0.0.1", 0)};
+  PartyGuests Guests{Time};
+  SocialServer Server{Io,
+                      Time,
+                      Accounts,
+                      Rules,
+                      Guests,
+                      tests::SourcePath("data/servers.json"),
+                      core::Endpoint::FromText("127.0.0.1", 0)};
   std::vector<std::string> Ids;
 };
 

@@ -380,8 +380,12 @@ TEST(OnlineMatch, NobodyStartsInTheLakeThatTheTeamWantsToLandIn) {
 
 // Knows everybody by a token that is the id, and remembers what it hears.
 struct TestBook : PlayerBook {
-  std::optional<PlayerProfile> FindPlayer(const std::string& playerId, const std::string& token) override {
-    if (playerId != token) return std::nullopt;
+  Found FindPlayer(const std::string& playerId, const std::string& token) override {
+    std::promise<std::optional<PlayerProfile>> found;
+    found.set_value(playerId == token ? std::optional(Show(playerId)) : std::nullopt);
+    return found.get_future();
+  }
+  static PlayerProfile Show(const std::string& playerId) {
     PlayerProfile profile;
     profile.Info.Name = "The " + playerId;
     profile.Info.Avatar = 1001;

@@ -1,0 +1,42 @@
+#include "servers/social/Notices.h"
+
+#include <algorithm>
+
+#include "core/Files.h"
+#include "core/log/Logger.h"
+#include "core/time/Dates.h"
+#include "describe/Json.h"
+
+namespace nimbrel::servers {
+
+NoticeBoard::NoticeBoard(std::string file)
+    : _file(std::move(file)), _written(std::filesystem::last_write_time(_file)), _notices(Read()) {}
+
+Notices NoticeBoard::Read() const {
+  Notices notices;
+  describe::ReadJson(describe::ParseJsonStrictly(core::ReadFile(_file)), notices, _file);
+  const std::string& until = notices.Maintenance.Until;
+  if (!until.empty() && !core::ParseTime(until)) throw std::runtime_error(_file + ": no time: " + until);
+  return notices;
+}
+
+bool NoticeBoard::ReadAnew() {
+  std::error_code missing;
+  const auto written = std::filesystem::last_write_time(_file, missing);
+  if (missing || std::exchange(_written, written) == written) return false;
+  try {
+    _notices = Read();
+    return true;
+  } catch (const std::exception& error) {
+    core::Loggers::NetworkSocial.Error("What is new for everybody can't be read: {0}", error.what());
+    return false;
+  }
+}
+
+std::int64_t NoticeBoard::GetSecondsLeft(core::Time now) const {
+  const auto until = core::ParseTime(_notices.Maintenance.Until);
+  if (!until) return 0;
+  return std::max<std::int64_t>(std::chrono::floor<std::chrono::seconds>(*until - now).count(), 0);
+}
+
+}  // namespace nimbrel::servers
