@@ -9,6 +9,7 @@
 #include "core/net/Certificate.h"
 #include "core/net/HttpsServer.h"
 #include "core/net/TarnixHttpSocket.h"
+#include "core/net/TcpStream.h"
 #include "support/Network.h"
 // Behind Asio.h, which says how the library is used.
 #include <asio/ssl.hpp>
@@ -149,6 +150,17 @@ TEST_F(Http, OurOwnServerAnswersWhatItCanRead) {
   EXPECT_EQ(post(longest), "200: " + longest);
   EXPECT_EQ(post(longest + "a"), "0");
   EXPECT_EQ(post(std::string(8 << 20, 'a')), "0") << "the server hangs up while it is still being written to";
+
+  // Many who connect and stay silent keep nobody out.
+  std::vector<std::unique_ptr<TcpStream>> silent;
+  const ManualClock time;
+  for (int i = 0; i < 150; ++i) {
+    silent.push_back(std::make_unique<TcpStream>(io, time, Loggers::NetworkSocial, "127.0.0.1",
+                                                 server.GetAddress().Port, TcpStream::UpWith::Connection));
+    silent.back()->Connect({});
+    WaitFor([&] { return silent.back()->IsConnected(); });
+  }
+  EXPECT_EQ(post(longest), "200: " + longest);
   std::filesystem::remove(certificate);
   std::filesystem::remove(certificate + ".key");
 }

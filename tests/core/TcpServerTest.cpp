@@ -64,6 +64,38 @@ TEST_F(TcpHouse, ExchangesMessagesWithEachClientUntilEitherSideLeaves) {
   EXPECT_NE(Last.Client, fromA.Client);
 }
 
+TEST_F(TcpHouse, ManyThatStaySilentKeepNobodyOut) {
+  const auto known = Connect();
+  known->SendData(View("hello"));
+  EXPECT_EQ(Next(), "hello");
+  const TcpServer::ClientId first = Last.Client;
+  Server.Welcome(first);
+  std::vector<std::unique_ptr<TcpStream>> silent;
+  for (int i = 0; i < 60; ++i) silent.push_back(Connect());
+  // Those who came first have to go, but for the one who is known.
+  for (int i = 1; i <= 10; ++i) {
+    EXPECT_EQ(Next(), "gone");
+    EXPECT_EQ(Last.Client, first + i);
+  }
+  silent.back()->SendData(View("at last"));
+  EXPECT_EQ(Next(), "at last");
+  known->SendData(View(std::string(TcpServer::MaxMessageLength, 'x')));
+  EXPECT_EQ(Next().size(), TcpServer::MaxMessageLength);
+  silent.back()->SendData(View(std::string(TcpServer::MaxFirstLength + 1, 'x')));
+  EXPECT_EQ(Next(), "gone") << "a stranger says little";
+}
+
+TEST_F(TcpHouse, ClientsTakeTurns) {
+  const auto loud = Connect(), quiet = Connect();
+  for (const char* text : {"1", "2", "3"}) loud->SendData(View(text));
+  EXPECT_EQ(Next(), "1");
+  quiet->SendData(View("quiet"));
+  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  EXPECT_EQ(Next(), "2");
+  EXPECT_EQ(Next(), "quiet");
+  EXPECT_EQ(Next(), "3");
+}
+
 TEST(TcpServer, LeavesItsPortFreeWhateverItsProgramHasStarted) {
   IoThread io;
   std::optional<TcpServer> server;

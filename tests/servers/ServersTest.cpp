@@ -15,6 +15,7 @@
 #include "core/net/Certificate.h"
 #include "core/net/TarnixHttpSocket.h"
 #include "core/net/TcpStream.h"
+#include "core/time/Dates.h"
 #include "netplay/GameData.h"
 #include "records/servers/FriendMessages.h"
 #include "records/servers/PlayMessages.h"
@@ -177,6 +178,14 @@ class ServersTest : public testing::Test {
 TEST_F(ServersTest, FriendsFindEachOther) {
   Player ann = Register("Ann"), bob = Register("Bob");
   EXPECT_THAT(ann.Ask(PlayerSearchRequest("bob")), HasSubstr(R"("p":")" + bob.Id));
+  // Strangers don't learn when somebody was there last.
+  const auto lastOnline = [&] { return House->GetAccounts().Get(bob.Id).LastOnline; };
+  const auto before = lastOnline();
+  bob.Social.reset();
+  EXPECT_TRUE(Until([&] { return lastOnline() > before; }));
+  Time.Advance(std::chrono::hours(1));
+  EXPECT_THAT(ann.Ask(PlayerSearchRequest("bob")), HasSubstr(R"("l":0)"));
+  SignIn(bob);
   EXPECT_EQ(ann.Ask(FriendRequest(bob.Id)), R"({"m":22,"r":0})");
   EXPECT_THAT(bob.Social->Next(), HasSubstr(R"({"m":32,"r":0,"f":{"p":")" + ann.Id));
   EXPECT_EQ(bob.Ask(AcceptFriendInviteRequest(ann.Id)), R"({"m":17,"r":0})");
@@ -189,6 +198,8 @@ TEST_F(ServersTest, FriendsFindEachOther) {
   EXPECT_EQ(ann.Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":6}})");
   bob.Social.reset();
   EXPECT_EQ(ann.Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":3}})");
+  Time.Advance(std::chrono::hours(1));
+  EXPECT_THAT(ann.Ask(PlayerSearchRequest("bob")), HasSubstr(R"("l":60)"));
 
   // Everything outlives the servers.
   Start();
@@ -212,6 +223,13 @@ TEST_F(ServersTest, OnlyWhoHasTheTokenComesInAndNoRequestBreaksAnything) {
   EXPECT_EQ(ann.Ask(R"({"m":189,"a":15})"), R"({"m":189,"r":44})");
   EXPECT_EQ(ann.Ask(R"({"m":137,"a":"Anna"})").substr(0, 24), R"({"m":137,"r":0,"a":"Anna)");
   EXPECT_EQ(ann.Ask(R"({"m":137,"a":"Annabel"})"), R"({"m":137,"r":16})") << "free once";
+  for (const char* const reply :
+       {R"({"m":75,"r":0})", R"({"m":75,"r":0})", R"({"m":75,"r":0})", R"({"m":75,"r":1})"}) {
+    EXPECT_EQ(ann.Ask(ReportPlayerRequest("nobody")), R"({"m":75,"r":37})") << "counts for nothing";
+    EXPECT_EQ(ann.Ask(ReportPlayerRequest(thief.Id)), reply);
+  }
+  const std::string language = R"({"m":173,"a":")" + std::string(5000, 'x') + R"("})";
+  EXPECT_EQ(ann.Ask(language), R"({"m":173,"r":1})");
   ann.Social->Send("[]");
   EXPECT_EQ(ann.Social->Next(), R"({"m":0,"r":1})");
   EXPECT_THAT(Post("{"), HasSubstr("failed"));
@@ -250,6 +268,79 @@ TEST_F(ServersTest, NeitherSpoiltKeysNorAHeldFileOfAccountsKeepThemAway) {
   });
   EXPECT_TRUE(answers());
   SignIn(ann);
+}
+
+// A disk that keeps the accounts waiting is nothing to the matches.
+TEST_F(ServersTest, MatchesStepOnTimeWhateverTheAccountsDo) {
+  Player ann = Register("Ann");
+  ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+  AccountStore held(_settings.Folder + "/accounts.db");
+  using Clock = std::chrono::steady_clock;
+  Clock::duration longest{};
+  held.Together([&] {
+    ann.Social->Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})");
+    const auto begin = Clock::now();
+    House->Run([&, last = begin]() mutable {
+      longest = std::max(longest, Clock::now() - std::exchange(last, Clock::now()));
+      return last > begin + std::chrono::seconds(1);
+    });
+  });
+  EXPECT_LT(longest, std::chrono::milliseconds(500));
+}
+
+TEST_F(ServersTest, WhoeverRunsThemCanTellEverybodySomething) {
+  // The data, with notices of its own.
+  const std::filesystem::path data = _settings.Folder + "/data", real = std::exchange(_settings.Data, data);
+  std::filesystem::create_directory(data);
+  for (const char* name : {"config", "ApplicationConfig.json"})
+    std::filesystem::create_symlink(std::filesystem::absolute(real / name), data / name);
+  const std::string offers = core::ReadFile(real / "servers.json");
+  const auto announce = [&](const std::string& news, int lowestBuild, const std::string& maintenance) {
+    auto json = describe::ParseJson(offers);
+    json["news"] = describe::ParseJson(news);
+    json["lowestBuild"] = lowestBuild;
+    json["maintenance"]["text"] = maintenance;
+    json["maintenance"]["until"] = core::FormatTime(Time.Now() + std::chrono::hours(1));
+    std::ofstream(data / "servers.json") << json;
+    // The clock of files may be a coarse one.
+    static int written = 0;
+    std::filesystem::last_write_time(data / "servers.json", std::filesystem::file_time_type::clock::now() +
+                                                                std::chrono::seconds(++written));
+    Time.Advance(std::chrono::seconds(6));
+  };
+  announce(R"({"address": "", "items": 3})", 0, "");
+  Start();
+  Player ann = Register("Ann");
+  EXPECT_THAT(SignIn(ann), HasSubstr(R"("ik":0,"il":true)"));
+  announce(R"({"address": "https://news", "items": 5})", 0, "");
+  EXPECT_THAT(SignIn(ann), HasSubstr(R"("ik":2,"il":false,"im":"https://news")"));
+  ann.Ask(core::Request(Normal::SetNewsTimestamp));
+  EXPECT_THAT(SignIn(ann), HasSubstr(R"("ik":0,"il":false)"));
+
+  const auto tryToEnter = [&](int build) {
+    ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    AuthenticationRequest request;
+    request.PlayerId = ann.Id;
+    request.AuthToken = ann.Token;
+    request.BuildNumber = build;
+    ann.Social->Send(core::Serialize(request));
+    return ann.Social->Next();
+  };
+  announce("{}", 200, "");
+  EXPECT_THAT(tryToEnter(199), HasSubstr(R"("hf":200)"));
+  ann.Social->Send(R"({"m":37})");
+  EXPECT_EQ(ann.Social->Next(), "gone");
+  tryToEnter(200);
+  EXPECT_THAT(ann.Ask(core::Request(Normal::Heartbeat)), HasSubstr(R"("r":0)"));
+
+  ann.Told.clear();
+  announce("{}", 0, "Back soon");
+  const std::string closed = R"({"m":63,"r":0,"a":"Back soon","b":35)";
+  EXPECT_THAT(ann.Social->Next(), testing::StartsWith(closed));
+  EXPECT_EQ(ann.Social->Next(), "gone");
+  EXPECT_THAT(tryToEnter(200), testing::StartsWith(closed));
+  announce("{}", 0, "");
+  EXPECT_THAT(tryToEnter(200), HasSubstr(R"({"m":1,"r":0)"));
 }
 
 // Neither drives the other out: both would come back again and again.
@@ -300,6 +391,27 @@ TEST_F(ServersTest, BothDevicesKnowWhatIsLeftAndWhatIsOnOffer) {
   Time.Advance(2s);
   SignIn(tablet);
   EXPECT_NE(getNews().dailyKey, before.dailyKey);
+}
+
+TEST_F(ServersTest, ADeletionIsCountedDownAndCanBeTakenBack) {
+  Player ann = Register("Ann");
+  EXPECT_EQ(ann.Ask(core::Request(Normal::ScheduleDeletion)), R"({"m":176,"r":0})");
+  const auto comeBack = [&] {
+    ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    ann.Social->Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})");
+    return ann.Social->Next();
+  };
+  const auto secondsLeft = [&] {
+    ScheduledDeletionResponse deletion;
+    describe::ReadJson(describe::ParseJson(comeBack()), deletion);
+    return deletion.secondsRemaining;
+  };
+  constexpr std::int64_t Day = 86'400;
+  EXPECT_NEAR(secondsLeft(), 30 * Day, 100);
+  Time.Advance(std::chrono::hours(29 * 24));
+  EXPECT_NEAR(secondsLeft(), Day, 100);
+  EXPECT_EQ(Post(R"({"m":36,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})"), R"({"m":36,"r":0})");
+  EXPECT_THAT(comeBack(), HasSubstr(R"({"m":1,"r":0)"));
 }
 
 TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {

@@ -21,7 +21,11 @@ using utils::ChangeScene;
 void LoadingScene::OnStart() {
   BaseScene::OnStart();
   // The account was refused, or another one is to be found by this device.
-  if (Storage::IsWipeDue()) Storage::WipeDevice();
+  if (Storage::IsWipeDue()) {
+    Storage::WipeDevice();
+    // Nobody has agreed yet to be known again.
+    HasConsent = false;
+  }
   model::Singularity::Instance();
   if (Bar) Bar->SetFillAmount(0);
   _signIn.LoadScreens = [] {

@@ -7,8 +7,23 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
+#include <functional>
 
 #include "core/Files.h"
+
+namespace {
+
+// Called with each file that is written through to the disk.
+std::function<void(int file)> OnSync;
+
+}  // namespace
+
+// In place of the system's, for the library of the database.
+extern "C" int fdatasync(int file) {
+  if (OnSync) OnSync(file);
+  return fsync(file);
+}
 
 namespace {
 
@@ -22,7 +37,7 @@ class AccountStoreTest : public testing::Test {
   AccountStoreTest() { Remove(); }
   ~AccountStoreTest() override { Remove(); }
   void Remove() const {
-    for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(File + part);
+    for (const char* part : {"", "-wal", "-shm", ".copy"}) std::filesystem::remove(File + part);
   }
   static std::string Add(AccountStore& store, const std::string& name) {
     Account account;
@@ -85,6 +100,103 @@ TEST_F(AccountStoreTest, DeletedAccountsTakeTheirTiesAlong) {
   EXPECT_FALSE(store.Find(a));
   EXPECT_TRUE(store.Find(b));
   EXPECT_TRUE(store.GetTied(b, Tie::Friends).empty());
+}
+
+// After a power cut a file holds what was written through, and nothing since.
+TEST_F(AccountStoreTest, WhatIsKeptOutlivesAPowerCut) {
+  const std::string disk = testing::TempDir() + "vexmoor-disk-" + std::to_string(getpid());
+  std::filesystem::create_directory(disk);
+  OnSync = [&](int file) {
+    const auto path = std::filesystem::read_symlink("/proc/self/fd/" + std::to_string(file));
+    if (std::filesystem::is_directory(path)) {
+      const auto parts = std::filesystem::directory_iterator(disk);
+      const std::vector<std::filesystem::path> kept(begin(parts), end(parts));
+      for (const auto& part : kept) {
+        if (!std::filesystem::exists(path / part.filename())) std::filesystem::remove(part);
+      }
+      return;
+    }
+    std::string bytes(static_cast<std::size_t>(lseek(file, 0, SEEK_END)), '\0');
+    ASSERT_EQ(pread(file, bytes.data(), bytes.size(), 0), static_cast<ssize_t>(bytes.size()));
+    std::ofstream(std::filesystem::path(disk) / path.filename(), std::ios::binary) << bytes;
+  };
+  const std::string name = std::filesystem::path(File).filename();
+  {
+    AccountStore store(File);
+    for (int i = 1; i <= 5; ++i) {
+      store.Gather();
+      const std::string ann = Add(store, "Ann"), token = store.AddToken(ann);
+      store.Change(ann, [&](Account& account) { account.Shown.SoftCurrency = i; });
+      EXPECT_THROW(store.Change(ann, [&](Account&) { throw Refusal(1); }), Refusal);
+      ASSERT_TRUE(store.Keep());
+      const auto sync = std::exchange(OnSync, nullptr);
+      {
+        std::filesystem::copy(disk, disk + ".cut");
+        AccountStore after(disk + ".cut/" + name);
+        EXPECT_EQ(after.Get(ann).Shown.SoftCurrency, i);
+        EXPECT_TRUE(after.IsToken(ann, token));
+      }
+      std::filesystem::remove_all(disk + ".cut");
+      OnSync = sync;
+    }
+  }
+  OnSync = nullptr;
+  std::filesystem::remove_all(disk);
+}
+
+// A name stands in many places: rows, indexes, the log of changes, the copy.
+TEST_F(AccountStoreTest, NothingOfADeletedAccountStaysReadable) {
+  std::vector<std::string> ids;
+  AccountStore store(File);
+  store.Gather();
+  for (int i = 0; i < 300; ++i) {
+    ids.push_back(Add(store, "Gone" + std::to_string(i)));
+    store.Change(ids.back(), [&](Account& account) {
+      account.DeviceId = "gonedevice";
+      account.DeleteAt = i % 3 == 0 ? 0 : 100;
+    });
+    store.AddToken(ids.back());
+  }
+  store.Keep();
+  store.Copy();
+  store.Gather();
+  for (std::size_t i = 0; i < ids.size(); i += 3) {
+    store.Change(ids[i], [&](Account& account) {
+      account.DeviceId = "other";
+      store.Rename(account, "Stays");
+    });
+  }
+  store.Keep();
+  store.DeleteOverdue(100);
+  store.Copy();
+  for (const auto& entry : std::filesystem::directory_iterator(std::filesystem::path(File).parent_path())) {
+    if (!entry.path().string().starts_with(File)) continue;
+    SCOPED_TRACE(entry.path());
+    const std::string bytes = ReadFile(entry.path());
+    EXPECT_THAT(bytes, Not(HasSubstr("Gone")));
+    EXPECT_THAT(bytes, Not(HasSubstr("gonedevice")));
+    EXPECT_EQ(entry.status().permissions(),
+              std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
+  }
+}
+
+TEST_F(AccountStoreTest, ASpoiltFileIsNamedAndItsCopyServes) {
+  std::string id;
+  {
+    AccountStore store(File);
+    id = Add(store, "Ann");
+    store.Copy();
+  }
+  std::ofstream(File) << std::string(5000, 'x');
+  std::string reason;
+  try {
+    AccountStore store(File);
+  } catch (const std::runtime_error& error) {
+    reason = error.what();
+  }
+  EXPECT_THAT(reason, testing::AllOf(HasSubstr(File), HasSubstr("put " + File + ".copy in its place")));
+  std::filesystem::rename(File + ".copy", File);
+  EXPECT_EQ(AccountStore(File).Get(id).Shown.Username, "Ann");
 }
 
 // Coins wander between two accounts until the program is killed, again and again.

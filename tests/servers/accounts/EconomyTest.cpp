@@ -139,6 +139,29 @@ TEST_F(EconomyTest, OffersAreMadeEachDayAndPaidByWhatTheGameIsGiven) {
   EXPECT_FALSE(Shown.GachaDailyOffers.offerState.Find("free")->purchased);
 }
 
+TEST_F(EconomyTest, WhateverTheClockDoesADayComesOnce) {
+  const auto take = [&] {
+    Rules.Refresh(Player);
+    Rules.RenewOffers(Player);
+    int videos = 0;
+    while (Try([&] { Rules.ClaimVideo(Player, RewardType::GemVideo); }) == 0) ++videos;
+    return std::pair(Try([&] { Rules.BuyOffer(Player, "free"); }) == 0, videos);
+  };
+  const std::pair all(true, 5), nothing(false, 0);
+  EXPECT_EQ(take(), all);
+  for (const auto& [passes, comes] : {std::pair(-24h, nothing), {24h, nothing}, {24h, all}}) {
+    Time.Advance(passes);
+    EXPECT_EQ(take(), comes);
+  }
+  // Once it has gone wrong by a year, players don't wait that long.
+  Time.Advance(365 * 24h);
+  EXPECT_EQ(take(), all);
+  Time.Advance(-365 * 24h);
+  EXPECT_EQ(take(), nothing);
+  Time.Advance(24h);
+  EXPECT_EQ(take(), all);
+}
+
 TEST_F(EconomyTest, QuestsComeThreeAtATimeUpToADaysNumberAndRewardOnce) {
   EXPECT_THAT(OpenQuests(), IsEmpty()) << "before the crown path opens them";
   EXPECT_EQ(OpenQuests(2000).size(), 5u);
