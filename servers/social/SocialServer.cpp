@@ -24,7 +24,7 @@ constexpr int ReportsPerDay = 3;
 constexpr std::int64_t DaysToDeletion = 30;
 constexpr std::int64_t MillisecondsPerDay = 86'400'000;
 // Then come the others that the servers do.
-constexpr int MostAtATime = 100;
+constexpr int MostAtATime = 500;
 constexpr std::size_t MostDevices = 5;
 constexpr std::size_t LongestLanguage = 40;
 
@@ -184,6 +184,7 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
   } catch (const Refusal& refusal) {
     reply = Write(type, Refused(refusal.Code));
   } catch (const describe::JsonError&) {
+    if (session.PlayerId.empty()) return Close(event.Client);
     Loggers::NetworkSocial.Warn("{0} sent a broken request of type {1}", event.From.ToString(), type);
     reply = Write(type, Refused(Code::InvalidMessage));
   } catch (const std::exception& error) {

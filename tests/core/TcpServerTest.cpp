@@ -71,7 +71,7 @@ TEST_F(TcpHouse, ManyThatStaySilentKeepNobodyOut) {
   const TcpServer::ClientId first = Last.Client;
   Server.Welcome(first);
   std::vector<std::unique_ptr<TcpStream>> silent;
-  for (int i = 0; i < 60; ++i) silent.push_back(Connect());
+  for (int i = 0; i < 210; ++i) silent.push_back(Connect());
   // Those who came first have to go, but for the one who is known.
   for (int i = 1; i <= 10; ++i) {
     EXPECT_EQ(Next(), "gone");

@@ -636,7 +636,8 @@ TEST_F(PartyTest, NobodyEntersInAnothersName) {
   B->Stream.Disconnect();
   Invite();
   Bob.Social.reset();
-  Ann.Ask(core::Request(Normal::Heartbeat));
+  while (Ann.Social->Next().find(R"("s":3)") == std::string::npos) {
+  }
   EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
 }
 

@@ -14,7 +14,8 @@ constexpr std::chrono::seconds StrangersStay{10};
 // `links` are in the order in which they came, by any key. False when all are known.
 template <class Links>
 bool MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from) {
-  constexpr std::size_t MostOfAnAddress = 50;
+  // Many phones may share one.
+  const std::size_t mostOfAnAddress = mostLinks / 5;
   typename Links::mapped_type oldest, oldestThere;
   std::size_t there = 0;
   for (const auto& [key, link] : links) {
@@ -23,7 +24,7 @@ bool MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from) {
     if (link->From.Address != from.Address) continue;
     if (++there == 1) oldestThere = link;
   }
-  if (there >= MostOfAnAddress) {
+  if (there >= mostOfAnAddress) {
     oldestThere->End();
   } else if (links.size() >= mostLinks) {
     if (!oldest) return false;

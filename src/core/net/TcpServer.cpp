@@ -22,7 +22,7 @@ namespace {
 constexpr auto MostSilence = 150s;
 // For what was sent before a connection is closed.
 constexpr auto Farewell = 2s;
-// While so much of a client waits, nothing more is read from it.
+// While so much of a client waits, nothing more is read from it; from a stranger while anything does.
 constexpr std::size_t MostMessages = 32;
 constexpr std::size_t MostBytes = 64 << 10;
 
@@ -45,18 +45,20 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
   void Admit(tcp::socket socket);
   void CloseAll();
 
-  void Add(Event event) {
+  void Add(Event event, bool isKnown) {
     const std::lock_guard lock(EventsLock);
     Heard& heard = Events[event.Client];
     if (heard.Waiting.empty()) Turns.push_back(event.Client);
+    // What a stranger said who is gone needs no answer.
+    if (!event.Message && !isKnown) heard.Waiting.clear();
     heard.Bytes += event.Message ? event.Message->size() : 0;
     heard.Waiting.push_back(std::move(event));
   }
-  bool IsBusyWith(ClientId client) {
+  bool IsBusyWith(ClientId client, bool isKnown) {
     const std::lock_guard lock(EventsLock);
     const auto heard = Events.find(client);
     return heard != Events.end() &&
-           (heard->second.Waiting.size() >= MostMessages || heard->second.Bytes >= MostBytes);
+           (!isKnown || heard->second.Waiting.size() >= MostMessages || heard->second.Bytes >= MostBytes);
   }
 
   const Logger& Log;
@@ -101,7 +103,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   }
 
   void Read() {
-    if (In->IsBusyWith(About.Client)) {
+    if (In->IsBusyWith(About.Client, IsKnown)) {
       Pause.expires_after(10ms);
       return Pause.async_wait([self = shared_from_this()](const asio::error_code& error) {
         if (!error) self->Read();
@@ -121,7 +123,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
       Splitter.Add({Buffer.data(), size}, [this](ByteView message) {
         Event event = About;
         event.Message.emplace(message.begin(), message.end());
-        In->Add(std::move(event));
+        In->Add(std::move(event), IsKnown);
       });
     } catch (const FrameError& failure) {
       In->Log.Warn("{0}: {1}", About.From.ToString(), failure.what());
@@ -169,7 +171,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
     Socket.close(ignored);
     Silence.cancel();
     Pause.cancel();
-    In->Add(About);
+    In->Add(About, IsKnown);
     In->Links.erase(About.Client);
   }
 
