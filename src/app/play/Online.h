@@ -10,7 +10,7 @@ void PlayOnline(const servers::GameData& data, const vexmoorcore::LevelConfig& l
                 std::int64_t seed);
 
 // Is everything that the game talks to, until the program is ended. `level` null: one that fits each match.
-[[noreturn]] void Serve(const servers::GameData& data, const vexmoorcore::LevelConfig* level,
-                        const Options& options, std::int64_t seed);
+void Serve(const servers::GameData& data, const vexmoorcore::LevelConfig* level, const Options& options,
+           std::int64_t seed);
 
 }  // namespace nimbrel::app

@@ -232,7 +232,10 @@ int Run(const std::vector<std::string>& arguments) {
   const GameData data = LoadGameData();
   const auto levels = ChooseLevels(*data.Rules, options);
   const LevelConfig& level = *levels[static_cast<std::size_t>(seed) % levels.size()];
-  if (options.Serve) Serve(data, options.Map.empty() ? nullptr : &level, options, seed);
+  if (options.Serve) {
+    Serve(data, options.Map.empty() ? nullptr : &level, options, seed);
+    return 0;
+  }
   if (options.OnlineClients > 0) {
     PlayOnline(data, level, options, seed);
   } else if (options.Matches > 1) {
