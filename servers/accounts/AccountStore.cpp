@@ -105,7 +105,15 @@ class AccountStore::Statement {
 };
 
 AccountStore::AccountStore(const std::string& file) : _file(file) {
+  const bool hasCopy = std::filesystem::exists(GetCopy());
+  const auto fail = [&](const std::string& reason) {
+    throw std::runtime_error(
+        "The file of accounts " + file + " can't be used: " + reason +
+        (hasCopy ? ". To go on from an earlier state, put " + GetCopy() + " in its place." : "."));
+  };
   if (file != Memory) {
+    // An empty one would soon take the copy's place, too.
+    if (hasCopy && !std::filesystem::exists(file)) fail("it is gone, and only its copy is there");
     // Nobody else on the machine may read it. What the library puts beside it has the same rights. A file
     // that is there isn't opened: closing it would free it for other programs, though the library still needs
     // it.
@@ -118,12 +126,9 @@ AccountStore::AccountStore(const std::string& file) : _file(file) {
   sqlite3_busy_timeout(_database, 2000);
   if (result == SQLITE_OK) result = sqlite3_exec(_database, Tables, nullptr, nullptr, nullptr);
   if (result == SQLITE_OK) return;
-  std::string reason = sqlite3_errmsg(_database);
+  const std::string reason = sqlite3_errmsg(_database);
   sqlite3_close(_database);
-  const bool isSpoilt = result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
-  if (isSpoilt && std::filesystem::exists(GetCopy()))
-    reason += ". To go on from an earlier state, put " + GetCopy() + " in its place";
-  throw std::runtime_error("The file of accounts " + file + " can't be used: " + reason + ".");
+  fail(reason);
 }
 
 AccountStore::~AccountStore() {

@@ -188,13 +188,11 @@ TEST_F(AccountStoreTest, ASpoiltFileIsNamedAndItsCopyServes) {
     store.Copy();
   }
   std::ofstream(File) << std::string(5000, 'x');
-  std::string reason;
-  try {
-    AccountStore store(File);
-  } catch (const std::runtime_error& error) {
-    reason = error.what();
+  for (const bool isThere : {true, false}) {
+    if (!isThere) std::filesystem::remove(File);
+    EXPECT_THAT([&] { AccountStore store(File); },
+                testing::ThrowsMessage<std::runtime_error>(HasSubstr("put " + File + ".copy in its place")));
   }
-  EXPECT_THAT(reason, testing::AllOf(HasSubstr(File), HasSubstr("put " + File + ".copy in its place")));
   std::filesystem::rename(File + ".copy", File);
   EXPECT_EQ(AccountStore(File).Get(id).Shown.Username, "Ann");
 }
