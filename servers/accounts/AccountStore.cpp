@@ -105,15 +105,15 @@ class AccountStore::Statement {
 };
 
 AccountStore::AccountStore(const std::string& file) : _file(file) {
-  const bool hasCopy = std::filesystem::exists(GetCopy());
-  const auto fail = [&](const std::string& reason) {
-    throw std::runtime_error(
-        "The file of accounts " + file + " can't be used: " + reason +
-        (hasCopy ? ". To go on from an earlier state, put " + GetCopy() + " in its place." : "."));
+  const auto fail = [&](const std::string& reason, bool isLost) {
+    const std::string advice = ". To go on from an earlier state, put " + GetCopy() + " in its place.";
+    throw std::runtime_error("The file of accounts " + file + " can't be used: " + reason +
+                             (isLost && std::filesystem::exists(GetCopy()) ? advice : "."));
   };
   if (file != Memory) {
     // An empty one would soon take the copy's place, too.
-    if (hasCopy && !std::filesystem::exists(file)) fail("it is gone, and only its copy is there");
+    if (!std::filesystem::exists(file) && std::filesystem::exists(GetCopy()))
+      fail("it is gone, and only its copy is there", true);
     // Nobody else on the machine may read it. What the library puts beside it has the same rights. A file
     // that is there isn't opened: closing it would free it for other programs, though the library still needs
     // it.
@@ -128,7 +128,7 @@ AccountStore::AccountStore(const std::string& file) : _file(file) {
   if (result == SQLITE_OK) return;
   const std::string reason = sqlite3_errmsg(_database);
   sqlite3_close(_database);
-  fail(reason);
+  fail(reason, result == SQLITE_CORRUPT || result == SQLITE_NOTADB);
 }
 
 AccountStore::~AccountStore() {
