@@ -1,7 +1,6 @@
 // What one holds, aims with and leaves behind in a match.
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
-#include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/EventPresenter.h"
 #include "samples/look/Example.h"
 #include "samples/look/MatchExamples.h"
@@ -14,14 +13,8 @@ using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 using Type = vexmoorcore::VornLootType;
 
-// The local player has these in its hands and does nothing by itself.
 VornPlayerState& Equip(int weapon, int gear) {
   StandOnOpenGround();
-  gameplay::MatchControls::Autopilot = [](auto&, VornInput& input) {
-    const auto frame = input.Frame;
-    input = {};
-    input.Frame = frame;
-  };
   VornPlayerState& state = Self().GetCurrentState();
   state.PrimaryWeapon = weapon;
   state.SecondaryWeapon = gear;
@@ -29,33 +22,15 @@ VornPlayerState& Equip(int weapon, int gear) {
   return state;
 }
 
-void Hold(const VornInput& held, int frames) {
-  gameplay::MatchControls::Autopilot = [held](auto&, VornInput& input) {
-    const auto frame = input.Frame;
-    input = held;
-    input.Frame = frame;
-  };
-  Wait(frames);
-}
-
 const VornInput aimGear{
     .AttackJoystickStrength = 25, .AttackJoystickRotation = 4, .SecondaryAttackButton = true};
 const VornInput aimWeapon{
     .AttackJoystickStrength = 25, .AttackJoystickRotation = 4, .PrimaryAttackButton = true};
 
-const Example cooldown("ingame/cooldown", BeginTeamMatch, [] {
-  Equip(Type::Greatsword, Type::Bomb);
-  Hold(aimWeapon, 12);
-  Hold({}, 30);
-});
 const Example charge("ingame/charge", BeginTeamMatch, [] {
   Equip(Type::Greatsword, Type::Bow);
   Hold(aimWeapon, 12);
   Hold({}, 7);
-});
-const Example aiming("ingame/aiming", BeginTeamMatch, [] {
-  Equip(Type::Greatsword, Type::Bow);
-  Hold(aimWeapon, 12);
 });
 const Example speed("ingame/speed", BeginTeamMatch, [] {
   Equip(Type::ScarabDaggers, Type::Speed);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/vexmoorcore/io/VornInput.h"
 #include "gameplay/match/GameController.h"
 
 // A match of bots that examples look at.
@@ -16,7 +17,9 @@ void Wait(int frames);
 // What the host has of the match, which counts.
 vexmoorcore::VornSession& Host();
 vexmoorcore::VornPlayer& Self();
-// When the start is over, where there is room around.
+// The local player does this from now on, in place of the bot.
+void Hold(const vexmoorcore::VornInput& held, int frames);
+// When the start is over, where there is room around; the local player does nothing there.
 void StandOnOpenGround();
 
 }  // namespace nimbrel::vexmoor::look

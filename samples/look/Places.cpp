@@ -2,6 +2,7 @@
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/GameController.h"
 #include "practice/PracticeMatch.h"
 #include "samples/look/Example.h"
@@ -18,6 +19,14 @@ vexmoorcore::VornPlayer& Self() {
 }
 void Wait(int frames) {
   for (int i = 0; i < frames; ++i) PassFrame();
+}
+void Hold(const vexmoorcore::VornInput& held, int frames) {
+  gameplay::MatchControls::Autopilot = [held](auto&, vexmoorcore::VornInput& input) {
+    const auto frame = input.Frame;
+    input = held;
+    input.Frame = frame;
+  };
+  Wait(frames);
 }
 
 namespace {
@@ -64,6 +73,7 @@ VornTileType TypeAt(const hux::HuxTileContainer& tiles, int x, int y) {
 
 void StandOnOpenGround() {
   Begin();
+  Hold({}, 1);
   Stand(FindTile([](const auto& tiles, int x, int y) {
     for (int dx = -5; dx <= 5; ++dx) {
       for (int dy = -3; dy <= 1; ++dy) {
