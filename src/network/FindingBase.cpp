@@ -172,7 +172,7 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
     case MessageType::UPDATE_PLAYER_COUNT:
       if (!message.updatePlayerCount) break;
       PlayersFound = message.updatePlayerCount->playerCount;
-      PlayersWanted = GetPlayersWanted(state.Settings.CurrentGameMode);
+      PlayersWanted = state.GameServerTarget ? GetPlayersWanted(state.GameServerTarget->GameMode) : 0;
       OnChanged();
       break;
     case MessageType::GAME_STATE_CHANGE:

@@ -225,6 +225,8 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   };
   ASSERT_TRUE(PlayUntil(isTold));
   EXPECT_EQ(FindingBase::Instance().GetState(), FindingBase::FindingGameState::WaitingForPartyMembers);
+  EXPECT_TRUE(PlayUntil([] { return FindingBase::Instance().PlayersFound == 1; }));
+  EXPECT_EQ(FindingBase::Instance().PlayersWanted, 12) << "of a team match";
 
   // Bob never comes.
   ASSERT_TRUE(PlayUntil([&] { return !Said.empty(); }));

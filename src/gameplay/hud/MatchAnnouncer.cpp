@@ -6,6 +6,8 @@
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "platform/scene/Time.h"
+#include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
@@ -38,6 +40,7 @@ void MatchAnnouncer::ActivateAnnouncement(const Handle<Node>& announcement, floa
   if (match.KillScreen && match.KillScreen->IsActive()) return;  // it stands in the same place
   const vexmoorcore::VornPlayer* player = match.GetLocalMainPlayer();
   if (player->IsSpectating(player->GetCurrentState(), match.GetCurrentFrame())) return;
+  if (Graphic* text = announcement->Get<Graphic>()) text->SetAlpha(1);
   announcement->SetActive(true);
   if (match.FollowPlayerCamera) sound.PlayRandomClip(match.FollowPlayerCamera->UiSounds.Get(), 1, false);
   // One that comes back before its time is up gets its whole time again.
@@ -46,7 +49,13 @@ void MatchAnnouncer::ActivateAnnouncement(const Handle<Node>& announcement, floa
 }
 
 Routine MatchAnnouncer::HideLater(Handle<Node> announcement, float seconds) {
+  constexpr float FadeSeconds = 0.25f;
   co_await RealSeconds(seconds);
+  const Handle<Graphic> text = announcement ? announcement->Get<Graphic>() : nullptr;
+  for (float left = FadeSeconds; text && left > 0; left -= Time::Frame()) {
+    text->SetAlpha(left / FadeSeconds);
+    co_await NextFrame();
+  }
   Hide(announcement);
 }
 

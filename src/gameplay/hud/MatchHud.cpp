@@ -226,9 +226,7 @@ void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
   }
   if (event.KilledBy > 0) VexAnalytics::LogKilledByObject(NameOfItem(event.KilledBy));
   Match().Controls->Release();
-  // They come back with the wait for the return.
-  SetActive(PartyAnchor, false);
-  SetActive(UpperRightGroupAnchor, false);
+  LerpTopUIOut();
 }
 
 void MatchHud::ShowHit(const vexmoorcore::WeaponHitEvent& event) {
@@ -277,6 +275,20 @@ void MatchHud::LerpTopUIIn() {
   };
   slideIn(PartyAnchor, 300, 0.95f);
   slideIn(UpperRightGroupAnchor, 200, 0.75f);
+}
+
+// They come back with the wait for the return.
+void MatchHud::LerpTopUIOut() {
+  for (const auto& node : {PartyAnchor, UpperRightGroupAnchor}) {
+    if (!node || !node->IsActiveSelf()) continue;
+    const Vector3 place = node->AnchoredPosition();
+    Tween::To(*node, &Node::AnchoredPosition, &Node::SetAnchoredPosition, place + Vector3(0, 400, 0), 0.25f)
+        .SetEase(Ease::InQuad)
+        .OnComplete([node, place] {
+          node->SetAnchoredPosition(place);
+          node->SetActive(false);
+        });
+  }
 }
 
 void MatchHud::LerpBottomUIIn() {

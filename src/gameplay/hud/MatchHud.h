@@ -70,6 +70,7 @@ class MatchHud : public Component {
   // Everything of a running match; at its end.
   void HideAll();
   void LerpTopUIIn();
+  void LerpTopUIOut();
   void LerpBottomUIIn();
   void ShowMapButtonNotification() { _showMapButtonNotification = true; }
   bool IsAnimalAbilityUnlocked() const;

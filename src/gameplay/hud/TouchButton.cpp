@@ -54,7 +54,8 @@ void TouchButton::OnWake() {
 void TouchButton::OnEnable() {
   _isHolding = false;
   const VornPlayer* player = LocalPlayer();
-  if (player && SwapIcon != ButtonType::None) UpdateIcon(player->GetCurrentState(), GetIconId(*player), true);
+  if (player && !_isLocked && SwapIcon != ButtonType::None)
+    UpdateIcon(player->GetCurrentState(), GetIconId(*player), true);
 }
 
 void TouchButton::OnPointerDown(const Touch&) {
