@@ -96,6 +96,7 @@ void RemotePlayer::Receive(core::Time now) {
     }
   }
   if (_connection && _connection->IsDisconnected()) _connection.reset();
+  SendHeldBack();
   if (_player.GetCurrentState().Eliminated || _player.IsControlledByBot()) return;
   if (!_connection || now - _lastInput >= MostSilence) {
     Loggers::NetworkGame.Info("A bot plays for {0}", _player.ToString());
@@ -123,6 +124,7 @@ void RemotePlayer::ReceiveInputs(const core::Bytes& controlData, core::Time rece
 }
 
 void RemotePlayer::ReceiveConfirmation(const core::Bytes& confirmedStates) {
+  _isListening = true;
   _stream.ResetWith(confirmedStates);
   const ConfirmedStates confirmed =
       ConfirmedStates::Read(_stream, [&](int id) { return _session.GetPlayer(id) != nullptr; });
@@ -163,7 +165,8 @@ void RemotePlayer::MeasureInputLead(int frame, core::Time receivedAt) {
 void RemotePlayer::Send() {
   if (!_connection || _hasLeft) return;
   SendState();
-  SendReliableEvents();
+  HoldBack(_session.GetAllServerEvents());
+  SendHeldBack();
 }
 
 void RemotePlayer::SendState() {
@@ -199,9 +202,8 @@ void RemotePlayer::HoldBack(const std::vector<VornEvent>& events) {
   _heldBack.push_back(std::move(message));
 }
 
-void RemotePlayer::SendReliableEvents() {
-  HoldBack(_session.GetAllServerEvents());
-  if (!_isListening) return;
+void RemotePlayer::SendHeldBack() {
+  if (!_connection || !_isListening) return;
   for (GameServerMessage& message : _heldBack) _connection->Send(std::move(message));
   _heldBack.clear();
 }

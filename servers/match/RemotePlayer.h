@@ -21,7 +21,8 @@ class RemotePlayer {
   // From the match's beginning, or again after a break: whoever comes back knows only how the match began.
   void Connect(std::shared_ptr<netplay::gameserver::GameServerConnection> connection, core::Time now);
 
-  // Between the frames: everything that has come in.
+  // Between the frames, and after the last one: everything that has come in. Whoever begins to listen now
+  // hears what it has missed.
   void Receive(core::Time now);
   // After each frame, while its events are still there.
   void Send();
@@ -37,8 +38,8 @@ class RemotePlayer {
   void TellPlacements();
   void MeasureInputLead(int frame, core::Time receivedAt);
   void SendState();
-  void SendReliableEvents();
   void HoldBack(const std::vector<vexmoorcore::VornEvent>& events);
+  void SendHeldBack();
 
   vexmoorcore::VornSession& _session;
   vexmoorcore::VornPlayer& _player;
@@ -48,7 +49,8 @@ class RemotePlayer {
 
   vexmoorcore::FramesById _confirmed;
   core::Time _lastInput;
-  // Until its first input a client isn't listening to the match yet: what must not be lost waits.
+  // Until its first word about the match a client isn't listening to the match yet: what must not be lost
+  // waits.
   bool _isListening = false;
   std::vector<netplay::gameserver::GameServerMessage> _heldBack;
 

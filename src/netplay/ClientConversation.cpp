@@ -19,7 +19,8 @@ void ClientConversation::Introduce() {
 }
 
 void ClientConversation::Update() {
-  if (_isAuthenticated && _clock.Now() - _lastPingSent >= PingEvery) SendPing();
+  const core::Ticks every = _waiting.empty() ? PingEvery : PingEveryWhileWaiting;
+  if (_isAuthenticated && _clock.Now() - _lastPingSent >= every) SendPing();
 }
 
 void ClientConversation::SendPing() {

@@ -45,6 +45,8 @@ class ClientConversation {
 
  private:
   static constexpr core::Ticks PingEvery = std::chrono::milliseconds(5500);
+  // Pings get lost, and the match runs on.
+  static constexpr core::Ticks PingEveryWhileWaiting = std::chrono::milliseconds(500);
 
   void SendPing();
   void OnPingAnswered(const Ping& ping, core::Time receivedAt);

@@ -6,8 +6,7 @@
 namespace nimbrel::netplay::gameserver {
 
 bool ServerClock::OnPingAnswered(std::int64_t sentAt, std::int64_t receivedAt, std::int64_t serverTime) {
-  if (_awaited != sentAt) return false;
-  _awaited.reset();
+  if (std::erase(_awaited, sentAt) == 0) return false;
   _lastRTT = receivedAt - sentAt;
   const std::int64_t sample = std::max<std::int64_t>(*_lastRTT, 0);
   _window[static_cast<std::size_t>(_samples++ % RequiredPingSamples)] = sample;

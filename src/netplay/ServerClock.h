@@ -2,6 +2,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <vector>
 
 namespace nimbrel::netplay::gameserver {
 
@@ -11,9 +12,12 @@ class ServerClock {
  public:
   static constexpr int RequiredPingSamples = 3;
 
-  // Answers count once, and only to the ping that was sent last: others were held up or come from somebody
-  // who repeats old datagrams, and would tell of a round trip that never was.
-  void OnPingSent(std::int64_t sentAt) { _awaited = sentAt; }
+  // Answers count once: repeated datagrams would tell of a round trip that never was. Once there are enough,
+  // only those to the ping that was sent last do. Until then several may be under way.
+  void OnPingSent(std::int64_t sentAt) {
+    if (!WantsPing()) _awaited.clear();
+    _awaited.push_back(sentAt);
+  }
   // Says whether this one did.
   bool OnPingAnswered(std::int64_t sentAt, std::int64_t receivedAt, std::int64_t serverTime);
   // The next ping should leave at once: there are too few yet.
@@ -32,7 +36,7 @@ class ServerClock {
 
   std::int64_t GetFirstHalfRTT() const { return _lastRTT ? *_lastRTT >> 1 : AssumedHalfRTT; }
 
-  std::optional<std::int64_t> _awaited;
+  std::vector<std::int64_t> _awaited;
   std::array<std::int64_t, RequiredPingSamples> _window{};
   int _samples = 0;
   std::optional<std::int64_t> _lastRTT, _halfRTT, _minRTT;

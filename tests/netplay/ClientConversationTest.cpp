@@ -48,6 +48,27 @@ TEST_F(ClientConversationTest, TakesUpAMatchThatRunsWhereItIs) {
   EXPECT_EQ(Talk.GetMatchTime(), 60'000);
 }
 
+// Each answer takes longer than the next ping waits, and the first two pings get lost.
+TEST_F(ClientConversationTest, AStartWaitsNoLongerThanOnePingNeeds) {
+  Clock.Advance(2'000s);
+  Say(MessageType::CONNECT);
+  Say(MessageType::GAME_STATE_CHANGE, [&](GameServerMessage& message) {
+    message.gameStateUpdate.emplace();
+    message.gameStateUpdate->state = GameStateUpdate::GameState::START;
+  });
+  const auto wait = [&](std::chrono::milliseconds duration) {
+    for (; duration > 0ms; duration -= 50ms) {
+      Clock.Advance(50ms);
+      Talk.Update();
+    }
+  };
+  wait(1000ms);
+  const std::int64_t third = LastPing();
+  wait(1200ms);
+  AnswerPing(third);
+  EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT, MessageType::GAME_STATE_CHANGE));
+}
+
 TEST_F(ClientConversationTest, ARepeatedAnswerBeginsNoSecondRoundOfPings) {
   Clock.Advance(2'000s);
   Say(MessageType::CONNECT);

@@ -207,6 +207,36 @@ TEST(OnlineMatch, AMatchOutlastsEverythingThatNetworksDo) {
   }
 }
 
+// However late somebody comes back over a bad line: it plays again at once, and hears how it ended.
+TEST(OnlineMatch, WhoReturnsJustBeforeTheEndHearsTheResult) {
+  constexpr int Frames = 300;
+  const auto rules = SmallRules([](VornConfig& rules) {
+    rules.EnableEyeOfTheStorm = false;
+    rules.GameTimeFrames = Frames;
+  });
+  int returns = 0;
+  for (int seed = 1; seed <= 30 * CountMatches(); ++seed) {
+    SCOPED_TRACE(seed);
+    const core::LagAmount lag{.OneWayLatency = 100ms,
+                              .Jitter = 50ms,
+                              .PacketLossRate = 0.1,
+                              .Seed = static_cast<std::uint32_t>(seed)};
+    OnlineGame game(rules, lag, {.Seed = seed});
+    HeadlessClient& client = game.Join("p");
+    ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+    const VornSession& server = game.Match().GetSession();
+    ASSERT_TRUE(game.PlayUntil([&] { return server.GetFrameCounter() >= Frames - 60 + seed % 30; }));
+    game.Drop(client);
+    HeadlessClient& back = game.Join("p");
+    game.PlayFor(5s);
+    if (game.Server.GetMatches().size() > 1) continue;  // the handshake took too long
+    ++returns;
+    EXPECT_EQ(back.GetState(), State::Playing);
+    EXPECT_EQ(back.GetPlacements(), PlacementsOf(server));
+  }
+  EXPECT_GT(returns, 10);
+}
+
 TEST(OnlineMatch, ABotPlaysForWhoeverFallsSilentUntilTheyReturn) {
   OnlineGame game(RulesForOne(), {.OneWayLatency = 50ms});
   HeadlessClient& client = game.Join("p", {.Steer = Wander});
