@@ -12,8 +12,20 @@ using netplay::gameserver::GameServerConnection;
 using netplay::gameserver::PartyRequest;
 
 namespace {
+
 constexpr std::size_t LongestId = 64;
+
+// From neighbouring seeds a match's generators begin with nearly the same draws.
+std::int64_t ScrambleSeed(std::int64_t number) {
+  constexpr std::int64_t DifferentSeeds = 32749;
+  // From this one every draw is the same. A match has several generators, from the next seeds.
+  constexpr std::int64_t StandsStill = 27467, Generators = 4;
+  const std::uint64_t scrambled = static_cast<std::uint64_t>(number) * 0x9E3779B97F4A7C15 >> 32;
+  const auto seed = static_cast<std::int64_t>(scrambled % DifferentSeeds);
+  return seed <= StandsStill && seed > StandsStill - Generators ? seed + Generators : seed;
 }
+
+}  // namespace
 
 GameServer::GameServer(const core::Clock& clock, GameData data, Settings settings,
                        netplay::gameserver::GameServerClients::SendTo sendTo)
@@ -21,6 +33,7 @@ GameServer::GameServer(const core::Clock& clock, GameData data, Settings setting
       _data(std::move(data)),
       _settings(settings),
       _nextSeed(settings.Seed),
+      _matchNumber(settings.Seed),
       _clients(clock, core::Loggers::NetworkUdp, settings.MaxClients, std::move(sendTo)) {}
 
 void GameServer::Update() {
@@ -81,7 +94,8 @@ void GameServer::FindPlace(Newcomer newcomer) {
       request.partyRequest && request.partyRequest->partyRequestType == PartyRequest::PartyRequestType::JOIN;
   if (joins || _matches.size() >= _settings.MaxMatches) return connection->Dismiss();
   _matches.push_back(
-      std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed++, _clock, _settings.Book));
+      std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed, _clock, _settings.Book));
+  _nextSeed = ScrambleSeed(++_matchNumber);
   if (!_matches.back()->Join(connection, request, profile)) connection->Dismiss();
 }
 
@@ -97,7 +111,7 @@ const LevelConfig* GameServer::ChooseLevel(int gameMode, bool isFirstMatch) cons
     if (level.GameMode == gameMode && !level.Onboarding) levels.push_back(&level);
   }
   if (levels.empty()) return nullptr;
-  return levels[static_cast<std::uint64_t>(_nextSeed) % levels.size()];
+  return levels[static_cast<std::uint64_t>(_matchNumber) % levels.size()];
 }
 
 }  // namespace nimbrel::servers

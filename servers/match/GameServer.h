@@ -23,7 +23,7 @@ class GameServer {
   static constexpr std::uint16_t DefaultPort = 9991;
 
   struct Settings {
-    std::int64_t Seed = 0;                            // of the first match; each later one has the next
+    std::int64_t Seed = 0;  // of the first match; those of later ones follow from it
     const vexmoorcore::LevelConfig* Level = nullptr;  // null: one that fits the mode
     std::size_t MaxClients = 200;
     std::size_t MaxMatches = 20;
@@ -56,6 +56,7 @@ class GameServer {
   const GameData _data;
   const Settings _settings;
   std::int64_t _nextSeed;
+  std::int64_t _matchNumber;  // the maps take turns by it
   netplay::gameserver::GameServerClients _clients;
   std::deque<Newcomer> _newcomers;  // whom the book hasn't found yet
   std::vector<std::unique_ptr<OnlineMatch>> _matches;

@@ -390,6 +390,23 @@ TEST(OnlineMatch, ATeamLandsWhereMostOfItWants) {
       << "mates see each other's, also who comes back, and enemies none";
 }
 
+TEST(OnlineMatch, StartsVaryFromMatchToMatch) {
+  constexpr int Matches = 16;
+  OnlineGame game(SmallRules(
+      [](VornConfig& rules) { rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 100; }));
+  for (int i = 0; i < Matches; ++i) {
+    game.Join(std::to_string(i));
+    game.PlayFor(1s);
+  }
+  std::map<std::pair<int, int>, int> starts;  // of a bot's team
+  for (const auto& match : game.Server.GetMatches()) {
+    const Vector2D start = match->GetMatch()->GetSession().GetPlayer(11)->Info.SpawnPosition;
+    ++starts[{start.X, start.Y}];
+  }
+  ASSERT_EQ(game.Server.GetMatches().size(), std::size_t{Matches});
+  for (const auto& [start, count] : starts) EXPECT_LE(count, Matches / 3);
+}
+
 TEST(OnlineMatch, NobodyStartsInTheLakeThatTheTeamWantsToLandIn) {
   const auto rules = SmallRules([](VornConfig& rules) {
     const std::string row = std::string(18, '.') + std::string(24, '~') + std::string(18, '.');
