@@ -216,7 +216,7 @@ function(vexmoor_rules)
     VERBATIM)
   add_custom_target(rules ALL DEPENDS ${data}/config/vornGameConfig.json)
   foreach(user vexmoor-play vexmoor-look vexmoor-economy vexmoor-balance test_netplay test_servers test_maps test_balance test_config
-          bench_config bench_practice test_model test_ui test_gameplay test_practice test_scenes)
+          bench_config bench_practice bench_servers test_model test_ui test_gameplay test_practice test_scenes)
     if(TARGET ${user})
       add_dependencies(${user} rules)
     endif()

@@ -28,6 +28,7 @@ class OnlineGame {
       : Data{std::move(rules), std::move(quests)},
         _lag(lag),
         Server(Time, Data, settings, [this](const core::Endpoint& to, core::ByteView datagram) {
+          const Busy elsewhere(ServerTook, -1);
           if (OnAnswered) OnAnswered(to, Read(datagram));
           Post(datagram, [this, to](const core::Bytes& bytes) {
             const auto client = _clients.find(to);
@@ -45,6 +46,7 @@ class OnlineGame {
                    if (OnSent) OnSent(address, datagram);
                    if (HoldsBack && HoldsBack(playerId, Read(datagram))) return;
                    Post(datagram, [this, address](const core::Bytes& bytes) {
+                     const Busy busy(ServerTook);
                      Server.OnReceiveDatagram(address, bytes);
                    });
                  }));
@@ -64,7 +66,10 @@ class OnlineGame {
         _underWay.erase(_underWay.begin());
         arrive();
       }
-      Server.Update();
+      {
+        const Busy busy(ServerTook);
+        Server.Update();
+      }
       if (++_tick % 4 != 0) continue;
       for (const auto& [address, client] : _clients) client->Update();
     }
@@ -90,6 +95,18 @@ class OnlineGame {
   using Message = netplay::gameserver::GameServerMessage;
 
  private:
+  // Adds the real time until it goes.
+  class Busy {
+   public:
+    explicit Busy(std::chrono::nanoseconds& sum, int sign = 1) : _sum(sum), _sign(sign) {}
+    ~Busy() { _sum += _sign * (std::chrono::steady_clock::now() - _began); }
+
+   private:
+    std::chrono::nanoseconds& _sum;
+    const int _sign;
+    const std::chrono::steady_clock::time_point _began = std::chrono::steady_clock::now();
+  };
+
   static Message Read(core::ByteView datagram) {
     return netplay::gameserver::GameNetworkingSerializer::Deserialize(datagram);
   }
@@ -108,6 +125,7 @@ class OnlineGame {
 
  public:
   core::ManualClock Time;
+  std::chrono::nanoseconds ServerTook{};  // of real time, without what its datagrams go through
   servers::GameServer Server;
   // Sees what clients send.
   std::function<void(const core::Endpoint& from, core::ByteView datagram)> OnSent;

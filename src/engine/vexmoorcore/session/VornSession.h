@@ -417,6 +417,7 @@ class VornSession {
 
   // Server only.
   std::vector<VornEntity*> _sendUpdatesWith;
+  int _updatesFrame = -1;  // for which the tree of the dynamic objects was made anew
   std::vector<int> _confirmedFrames;
 };
 

@@ -20,7 +20,8 @@ constexpr int ConfirmableFrames = 150;
 
 std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
                                                           const FramesById& confirmedStates) {
-  SetDynamicQuadTree(0);
+  // Nobody moves until the next frame, so one tree serves all receivers.
+  if (std::exchange(_updatesFrame, _frameCounter) != _frameCounter) SetDynamicQuadTree(0);
   _sendUpdatesWith.clear();
   const auto include = [&](VornEntity& entity) {
     if (std::find(_sendUpdatesWith.begin(), _sendUpdatesWith.end(), &entity) == _sendUpdatesWith.end()) {

@@ -1,0 +1,40 @@
+#include <benchmark/benchmark.h>
+
+#include <fstream>
+#include <sstream>
+
+#include "netplay/GameData.h"
+#include "support/OnlineGame.h"
+#include "support/Paths.h"
+
+namespace {
+using namespace nimbrel;
+using namespace std::chrono_literals;
+
+// What a frame of a full match costs the host, with all it says to its twelve clients, but without the
+// network. The cost grows with the match: the argument is the minute, of which every frame is measured.
+void HostFrame(benchmark::State& bench) {
+  core::Loggers::NetworkGame.Level = core::LogLevel::Warn;
+  std::stringstream rules;
+  rules << std::ifstream(tests::SourcePath("data/config/vornGameConfig.json")).rdbuf();
+  tests::OnlineGame game(netplay::LoadVornConfig(rules.str(), true),
+                         {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 1});
+  for (int i = 0; i < 12; ++i) game.Join(std::to_string(i));
+  const auto hasPlayed = [&](int frames) {
+    const auto& matches = game.Server.GetMatches();
+    return !matches.empty() && matches[0]->GetMatch() &&
+           matches[0]->GetMatch()->GetSession().GetFrameCounter() >= frames;
+  };
+  int frame = static_cast<int>(bench.range(0)) * 1800;
+  if (!game.PlayUntil([&] { return hasPlayed(frame); })) bench.SkipWithError("The match is over.");
+  for (auto _ : bench) {
+    game.ServerTook = {};
+    game.PlayUntil([&] { return hasPlayed(frame + 1); }, 1s);
+    ++frame;
+    bench.SetIterationTime(std::chrono::duration<double>(game.ServerTook).count());
+  }
+  if (game.Match().IsOver()) bench.SkipWithError("The match is over.");
+}
+BENCHMARK(HostFrame)->Arg(1)->Arg(4)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(1800);
+
+}  // namespace
