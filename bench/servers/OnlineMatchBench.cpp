@@ -18,7 +18,7 @@ void HostFrame(benchmark::State& bench) {
   std::stringstream rules;
   rules << std::ifstream(tests::SourcePath("data/config/vornGameConfig.json")).rdbuf();
   tests::OnlineGame game(netplay::LoadVornConfig(rules.str(), true),
-                         {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 1});
+                         {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 2});
   for (int i = 0; i < 12; ++i) game.Join(std::to_string(i));
   const auto hasPlayed = [&](int frames) {
     const auto& matches = game.Server.GetMatches();

@@ -131,6 +131,9 @@ TEST(HuxQuadTree, OrdersADeepTreeLikeARecursionOverBoxes) {
     std::vector<const Thing*> expected;
     Node{0, 0, size.X, size.Y, 5}.Find(things, x, y, half, expected);
     ASSERT_THAT(found, testing::ElementsAreArray(expected)) << "query " << i;
+    found.clear();
+    tree.GetSettledEntities(x, y, half, half, found, 1);
+    ASSERT_THAT(found, testing::ElementsAreArray(expected)) << "query " << i;
   }
 }
 

@@ -39,10 +39,13 @@ class HuxQuadTree {
   // A box outside the tree is stored nowhere, and its entity never found.
   void AddEntity(Entity* entity, Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight) {
     const std::int32_t kind = entity->GetEntityIndex();
+    const std::size_t first = _entries.size();
     VisitLeaves({x - halfWidth, x + halfWidth, y - halfHeight, y + halfHeight}, [&](std::int32_t& leaf) {
-      _entries.push_back({entity, kind, leaf});
+      _entries.push_back({entity, {x, y}, kind, leaf});
       leaf = static_cast<std::int32_t>(_entries.size()) - 1;
     });
+    if (_entries.size() - first < 2) return;
+    for (std::size_t i = first; i < _entries.size(); ++i) _entries[i].Kind |= InSeveralLeaves;
   }
 
   // Of an entity that was added more than once, only the first entry of each leaf goes.
@@ -69,7 +72,7 @@ class HuxQuadTree {
     VisitLeaves({x - halfWidth, x + halfWidth, y - halfHeight, y + halfHeight}, [&](std::int32_t leaf) {
       for (std::int32_t i = leaf; i != End; i = _entries[i].Next) {
         const Entry& entry = _entries[i];
-        if (!(entry.Kind & mask)) continue;
+        if (!(entry.Kind & mask & ~InSeveralLeaves)) continue;
         const Vector2D position = entry.Item->GetSpatialPosition(offset);
         if (FixedMath::Abs(position.X - x) > halfWidth || FixedMath::Abs(position.Y - y) > halfHeight)
           continue;
@@ -78,8 +81,29 @@ class HuxQuadTree {
     });
   }
 
+  // The same, and much quicker, for a tree whose entities were added once and are still where they were then,
+  // and for a list that holds none of them yet.
+  void GetSettledEntities(Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight, std::vector<Entity*>& found,
+                          std::int32_t mask) const {
+    const std::size_t before = found.size();
+    VisitLeaves({x - halfWidth, x + halfWidth, y - halfHeight, y + halfHeight}, [&](std::int32_t leaf) {
+      for (std::int32_t i = leaf; i != End; i = _entries[i].Next) {
+        const Entry& entry = _entries[i];
+        if (!(entry.Kind & mask & ~InSeveralLeaves) || FixedMath::Abs(entry.Position.X - x) > halfWidth ||
+            FixedMath::Abs(entry.Position.Y - y) > halfHeight) {
+          continue;
+        }
+        const auto begin = found.begin() + static_cast<std::ptrdiff_t>(before);
+        if (!(entry.Kind & InSeveralLeaves) || std::find(begin, found.end(), entry.Item) == found.end()) {
+          found.push_back(entry.Item);
+        }
+      }
+    });
+  }
+
  private:
   static constexpr std::int32_t End = -1;
+  static constexpr std::int32_t InSeveralLeaves = 1 << 30;  // beside an entry's kind
 
   struct Box {
     Fixed MinX, MaxX, MinY, MaxY;
@@ -88,6 +112,7 @@ class HuxQuadTree {
   // One entity in one leaf, linked to the entry that was added to that leaf before it.
   struct Entry {
     Entity* Item;
+    Vector2D Position;
     std::int32_t Kind;
     std::int32_t Next;
   };

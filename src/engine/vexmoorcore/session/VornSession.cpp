@@ -202,8 +202,8 @@ void VornSession::EnableUpdatesForEntitiesCloseToMainPlayer(const Vector2D& posi
 // A client simulates what is around its player, the storm, and its own team wherever that is.
 void VornSession::ChooseEntitiesToSimulate(int offset) {
   const Vector2D position = _mainPlayer->GetState(offset).Position;
-  GetEntitiesNearby(position.X, position.Y, HalfScreenUpdateWidth, HalfScreenUpdateHeight, offset,
-                    HuxLayer::EverythingMask, _onScreenMasked);
+  GetEntitiesBetweenFrames(position, HalfScreenUpdateWidth, HalfScreenUpdateHeight, HuxLayer::EverythingMask,
+                           _onScreenMasked);
   if (_storm) AppendOnce<VornEntity>(_onScreenMasked, _storm);
   const auto& team = GetPlayersInTeam(_mainPlayer->Info.Team);
   for (auto member = team.rbegin(); member != team.rend(); ++member) {

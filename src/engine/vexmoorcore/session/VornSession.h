@@ -306,6 +306,9 @@ class VornSession {
   void PrepareEntitiesBeforeSimulation(int offset, bool inRewind, const std::vector<VornEntity*>& entities);
   void SimulateEntitiesOneFrame(int offset, bool inRewind, const std::vector<VornEntity*>& entities);
   void SetDynamicQuadTree(int offset);
+  // What GetEntitiesNearby finds, sooner: while nobody has moved since the tree was made.
+  void GetEntitiesBetweenFrames(const Vector2D& position, Fixed halfWidth, Fixed halfHeight, int mask,
+                                std::vector<VornEntity*>& found);
   bool AddDynamicObjectToQuadTree(VornEntity& entity, int offset);
   void SweepRemoved();
   void FreeEntity(VornEntity& entity);

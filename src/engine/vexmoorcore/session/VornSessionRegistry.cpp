@@ -180,9 +180,16 @@ std::vector<VornEntity*>& VornSession::GetEntitiesNearby(Fixed x, Fixed y, Fixed
                                                          int offset, int mask,
                                                          std::vector<VornEntity*>& found) {
   found.clear();
-  _staticObjectsTree.GetEntities(x, y, halfWidth, halfHeight, found, offset, mask);
+  _staticObjectsTree.GetSettledEntities(x, y, halfWidth, halfHeight, found, mask);
   _dynamicObjectsTree.GetEntities(x, y, halfWidth, halfHeight, found, offset, mask);
   return found;
+}
+
+void VornSession::GetEntitiesBetweenFrames(const Vector2D& position, Fixed halfWidth, Fixed halfHeight,
+                                           int mask, std::vector<VornEntity*>& found) {
+  found.clear();
+  _staticObjectsTree.GetSettledEntities(position.X, position.Y, halfWidth, halfHeight, found, mask);
+  _dynamicObjectsTree.GetSettledEntities(position.X, position.Y, halfWidth, halfHeight, found, mask);
 }
 
 std::vector<VornEntity*>& VornSession::GetEntitiesNearby(Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight,
@@ -191,9 +198,9 @@ std::vector<VornEntity*>& VornSession::GetEntitiesNearby(Fixed x, Fixed y, Fixed
 }
 
 std::vector<VornEntity*>& VornSession::GetStaticEntitiesNearby(Fixed x, Fixed y, Fixed halfWidth,
-                                                               Fixed halfHeight, int offset, int mask) {
+                                                               Fixed halfHeight, int /*offset*/, int mask) {
   _getEntities.clear();
-  _staticObjectsTree.GetEntities(x, y, halfWidth, halfHeight, _getEntities, offset, mask);
+  _staticObjectsTree.GetSettledEntities(x, y, halfWidth, halfHeight, _getEntities, mask);
   return _getEntities;
 }
 

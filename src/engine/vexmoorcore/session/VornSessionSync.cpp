@@ -30,9 +30,9 @@ std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
   };
 
   const Vector2D position = player.GetCurrentState().Position;
-  const auto& nearby = GetEntitiesNearby(position.X, position.Y, HalfScreenWidth, HalfScreenHeight, 0,
-                                         HuxLayer::OnScreenUpdateMask);
-  for (auto entity = nearby.rbegin(); entity != nearby.rend(); ++entity) {
+  GetEntitiesBetweenFrames(position, HalfScreenWidth, HalfScreenHeight, HuxLayer::OnScreenUpdateMask,
+                           _getEntities);
+  for (auto entity = _getEntities.rbegin(); entity != _getEntities.rend(); ++entity) {
     if ((*entity)->IncludeEntity(player, confirmedStates.Get((*entity)->GetId()))) include(**entity);
   }
   const auto& team = GetPlayersInTeam(player.GetCurrentState().Team);
