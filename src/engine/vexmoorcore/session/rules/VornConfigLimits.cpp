@@ -1,5 +1,7 @@
 #include <fmt/core.h>
 
+#include <limits>
+
 #include "engine/vexmoorcore/session/rules/RulesError.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 
@@ -13,7 +15,6 @@ namespace {
 constexpr int FastestSpeed = 1000;
 // How many times a base value an animal may add to it.
 constexpr int StrongestAnimal = 10;
-constexpr int MostHealth = 32767;  // travels in 15 bits
 constexpr int MostMobsInAGroup = 100;
 // Ids and team numbers travel in 5 and 4 bits.
 constexpr int MostPlayers = 31;
@@ -84,14 +85,15 @@ void VornConfig::RequirePlayable() const {
     if (IsWeapon(Loots[i].Id)) RequireTimes(Loots[i], at("Loots", i));
   }
   // Who begins without health is neither alive nor ever knocked out: the match wouldn't end.
-  RequireWithin(MaxHealth, 1, MostHealth, "MaxHealth");
-  RequireWithin(OnboardingMaxHealthForMainPlayer, 1, MostHealth, "OnboardingMaxHealthForMainPlayer");
+  constexpr int Any = std::numeric_limits<int>::max();
+  RequireWithin(MaxHealth, 1, Any, "MaxHealth");
+  RequireWithin(OnboardingMaxHealthForMainPlayer, 1, Any, "OnboardingMaxHealthForMainPlayer");
   for (std::size_t i = 0; i < AnimalConfig.Animals.size(); ++i) {
     using Animal = AnimalConfig::Animal;
     const int levels = static_cast<int>(AnimalConfig.Animals[i].LevelModifiers.size());
     for (int level = 0; level <= levels; ++level) {
       for (const bool isNewcomer : {false, true}) {
-        RequireWithin(GetMaxHealth({AnimalConfig.Animals[i], level, isNewcomer}), 1, MostHealth,
+        RequireWithin(GetMaxHealth({AnimalConfig.Animals[i], level, isNewcomer}), 1, Any,
                       at("AnimalConfig.Animals", i) + ", its health");
       }
     }
