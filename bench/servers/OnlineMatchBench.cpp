@@ -1,8 +1,5 @@
 #include <benchmark/benchmark.h>
 
-#include <fstream>
-#include <sstream>
-
 #include "netplay/GameData.h"
 #include "support/OnlineGame.h"
 #include "support/Paths.h"
@@ -15,9 +12,7 @@ using namespace std::chrono_literals;
 // network. The cost grows with the match: the argument is the minute, of which every frame is measured.
 void HostFrame(benchmark::State& bench) {
   core::Loggers::NetworkGame.Level = core::LogLevel::Warn;
-  std::stringstream rules;
-  rules << std::ifstream(tests::SourcePath("data/config/vornGameConfig.json")).rdbuf();
-  tests::OnlineGame game(netplay::LoadVornConfig(rules.str(), true),
+  tests::OnlineGame game(netplay::LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"), true),
                          {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 2});
   for (int i = 0; i < 12; ++i) game.Join(std::to_string(i));
   const auto hasPlayed = [&](int frames) {

@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "netplay/GameData.h"
+#include "support/Paths.h"
 #include "support/TestRules.h"
 
 namespace {
@@ -39,6 +42,37 @@ TEST(MatchHost, OneSeedGivesOneMatchToItsEnd) {
     const auto first = Play(rules, gameMode, 5);
     EXPECT_EQ(first, Play(rules, gameMode, 5));
     EXPECT_NE(first, Play(rules, gameMode, 6));
+  }
+}
+
+// Twelve bots on each of the maps: whoever wants to get somewhere gets ahead within seconds.
+TEST(MatchHost, NobodyPushesAtAWallForLong) {
+  const auto rules =
+      nimbrel::netplay::LoadVornConfig(nimbrel::tests::SourceText("data/config/vornGameConfig.json"), true);
+  for (const LevelConfig& level : rules->Levels) {
+    if (level.Onboarding || level.GameMode < 0) continue;
+    for (int seed = 1; seed <= 4; ++seed) {
+      MatchHost match(rules, std::make_shared<QuestConfig>(), level, level.GameMode, seed,
+                      CreateLobby(*rules, level, level.GameMode, seed));
+      struct Stop {
+        Vector2D Place;
+        int Pushed = 0;  // frames
+      };
+      std::vector<Stop> stops(match.GetSession().GetAllPlayers().size());
+      while (!match.IsOver()) {
+        match.Step();
+        for (VornPlayer* player : match.GetSession().GetAllPlayers()) {
+          Stop& stop = stops[static_cast<std::size_t>(player->GetId())];
+          const VornPlayerState& state = player->GetCurrentState();
+          if (!VornPlayer::IsAlive(state) || state.Position.SqrDistance(stop.Place) > FixedMath::One) {
+            stop = {state.Position};
+          } else if (player->GetLastInput().JoystickStrength > 0) {
+            ASSERT_LT(++stop.Pushed, 300) << level.Name << ", seed " << seed << ": " << player->ToString()
+                                          << " at " << stop.Place.ToString();
+          }
+        }
+      }
+    }
   }
 }
 

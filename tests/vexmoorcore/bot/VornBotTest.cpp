@@ -138,6 +138,21 @@ TEST(VornBot, SkipsPointsOfItsPath) {
 }
 
 // On the test map, whose bush lies left of the middle.
+// Between two cliffs a run at one of them need not start a jump.
+TEST(VornBot, JumpsOutOfCornersOfCliffs) {
+  for (const auto& [x, y] : {std::pair(-2, 0), {1, 0}, {-2, -1}, {1, -1}}) {
+    for (const bool sideways : {false, true}) {
+      BotMatch match({0}, tests::TileMap({"..........", "..........", "..CCCCCC..", "..CEEEEC..",
+                                          "..CEEEEC..", "..CCCCCC..", "..........", ".........."}));
+      const VornBotProbe bot{match.MakeBot(0, x + 0.5, y + 0.5)};
+      bot.Path() = {sideways ? Vector2D::Tiles(x < 0 ? -5 : 4, y) : Vector2D::Tiles(x, y < 0 ? -4 : 3)};
+      match.RunWithPaths(100);
+      EXPECT_NE(match.Player(0).StandingOnTile(match.State(0)), VornTileType::CliffEdge)
+          << x << "," << y << (sideways ? " to the side" : "");
+    }
+  }
+}
+
 TEST(VornBot, SeesEnemiesOnItsScreenThatDoNotHide) {
   struct Case {
     const char* Name;
@@ -312,7 +327,7 @@ TEST(VornBot, PlaysMatches) {
   const auto deaths = match.Events<VornPlayerKilledEvent>();
   EXPECT_GT(
       std::count_if(deaths.begin(), deaths.end(), [](const auto& death) { return death.KillerId >= 0; }), 4);
-  EXPECT_EQ(match.Session->GetStateHash(), 7918311011073819980u);
+  EXPECT_EQ(match.Session->GetStateHash(), 18028978250209007665u);
 }
 
 }  // namespace

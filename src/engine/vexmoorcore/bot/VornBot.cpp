@@ -113,6 +113,7 @@ void VornBot::FindPlayerBehaviour() {
     (this->*Actions[_currentAction].Try)(_currentAction);
   }
   if (_waypoints) FollowWaypoints();
+  GetUnstuck();
 }
 
 // Gives up an action whose target is gone.

@@ -190,6 +190,8 @@ class VornBot {
   Vector2D GetNextWaypoint();
   void CheckForPointOfInterestVisited();
   int CountStuck();
+  void GetUnstuck();
+  void JumpFromCorner();
 
   // Draws, if the target isn't too far. Path points are looked for in the storm, too.
   bool IsObjectInAStraightLineOfSight(const Vector2D& object, bool shortcutCheck = false);
@@ -253,6 +255,10 @@ class VornBot {
   int _pathLineOfSightLostCounter = 0;
   int _stuckCounter = 0;
   Vector2D _myOldPosition;  // where it last got ahead
+  // The same, but whatever it was about to do meanwhile.
+  Vector2D _pushingFrom;
+  int _pushingCounter = 0;
+  int _callsWithoutSight = 0;  // for so many more it trusts no line of sight
   std::vector<bool> _pointsOfInterestVisited;
   int _cachedPointOfInterestIndex = -1;
 

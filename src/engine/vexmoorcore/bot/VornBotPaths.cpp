@@ -216,10 +216,42 @@ int VornBot::CountStuck() {
   return _stuckCounter = 0;
 }
 
+// Whoever pushes at something without getting ahead was misled by what it saw, and would be again: what is in
+// sight of a point need not be open to a body. So for a while it goes by path alone.
+void VornBot::GetUnstuck() {
+  constexpr int MostCalls = 15, WithoutSight = 60;
+  if (_callsWithoutSight > 0) --_callsWithoutSight;
+  if (_pushingFrom.SqrDistance(Position()) >= FixedMath::One) {
+    _pushingFrom = Position();
+    _pushingCounter = 0;
+  } else if (_joystick.NotZero() && ++_pushingCounter > MostCalls) {
+    if (_pushingCounter % MostCalls == 1) {
+      if (_currentAction != RunningRandomlyClose) _lastFailedAction = _currentAction;
+      ResetWaypointsAndStates();
+      _callsWithoutSight = WithoutSight;
+    }
+    JumpFromCorner();
+  }
+}
+
+// Between two cliffs a jump begins only from a run at both.
+void VornBot::JumpFromCorner() {
+  const HuxTileContainer& tiles = _session.GetLevelConfig().LevelTiles;
+  const int x = FixedMath::ToInt(Position().X), y = FixedMath::ToInt(Position().Y);
+  if (tiles.GetTileTypeData(x, y) != VornTileType::CliffEdge) return;
+  const auto cliff = [&](int dx, int dy) {
+    return tiles.GetTileTypeData(x + dx, y + dy) == VornTileType::Cliff ? 1 : 0;
+  };
+  const Vector2D corner = Vector2D::Tiles(cliff(1, 0) - cliff(-1, 0), cliff(0, 1) - cliff(0, -1));
+  if (corner.X == 0 || corner.Y == 0) return;
+  _joystick = corner;
+  _joystick.Normalize();
+}
+
 // --- Straight on ---
 
 bool VornBot::IsObjectInAStraightLineOfSight(const Vector2D& object, bool shortcutCheck) {
-  if (!shortcutCheck && InsideStorm(object)) return false;
+  if (_callsWithoutSight > 0 || (!shortcutCheck && InsideStorm(object))) return false;
   const Vector2D& position = Position();
   if (position.SqrDistance(object) >= LineOfSight) return false;
   // Looking from half a tile beside now and then keeps the bot from scraping along a corner for ever.
