@@ -10,6 +10,7 @@
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/visuals/SpeedVisualizer.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Camera.h"
 #include "platform/ui/Canvas.h"
@@ -119,6 +120,8 @@ void ShowEffects() {
   std::vector<Sample> samples;
   constexpr int Columns = 10;
   for (const auto& entry : match.Effects->Pools) {
+    // After-images show somebody.
+    if (entry.Template && entry.Template->Get<gameplay::SpeedVisualizer>()) continue;
     if (!entry.Template || !shown.insert(entry.Template.Get()).second) continue;
     const int place = static_cast<int>(shown.size()) - 1;
     const Vector2 cell(static_cast<float>(place % Columns) - 4.5f,

@@ -6,6 +6,7 @@
 #include "engine/hux/collision/HuxTileCollider.h"
 #include "engine/vexmoorcore/entity/gear/VornGear.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/PlayerMesh.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/EntityPresenter.h"
@@ -65,6 +66,7 @@ void PlayerAim::End() {
 void PlayerAim::EndGearInHand() {
   if (_gearInHand) _gearInHand->End();
   _gearInHand = nullptr;
+  _itemInHand = 0;
 }
 
 void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
@@ -123,9 +125,15 @@ void PlayerAim::UpdateItemInHand(const VornPlayerState& state) {
   const int withoutModel = _player.PlayerMesh->CheckWeaponMesh(
       shown, state, player.PlayedAnimal ? player.PlayedAnimal->Ability : 0);
   const int held = now.IsAttackInCharge || now.IsAiming ? withoutModel : 0;
-  if (std::exchange(_itemInHand, held) != held) {
+  if (_itemInHand != held) {
     EndGearInHand();
+    _itemInHand = held;
     if (held != 0) _gearInHand = Match().Effects->CreateGearInHandEffect(_player, held);
+  }
+  if (auto* const item = _gearInHand ? _gearInHand->Owner().GetBelow<SpriteRenderer>() : nullptr) {
+    // What hides the animal hides it, too.
+    item->SortingLayer = _player.FinalRenderer->SpriteRenderer->SortingLayer;
+    item->SortingOrder = _player.FinalRenderer->SpriteRenderer->SortingOrder + 1;
   }
   // The rarest weapons sparkle.
   const auto* weapon =
@@ -177,7 +185,7 @@ void PlayerAim::OnInputSubmitted(const VornInput& input, Vector2 move, bool isPa
   SpriteRenderer* arrow = _player.MovementDirectionRenderer.Get();
   if (!arrow) return;
   arrow->SetEnabled(isPadHeld && move != Vector2(0) && _player.IsDrawn());
-  arrow->Owner().SetLocalPosition(Vector3(move * 1.25f, 0));
+  arrow->Owner().SetLocalPosition(Vector3(move * 0.95f, 0));
   if (move != Vector2(0))
     arrow->Owner().Rotation = FromEuler({0, 0, glm::degrees(std::atan2(move.y, move.x)) - 90});
 }

@@ -18,6 +18,10 @@ void SpeedVisualizer::OnWake() {
   }
 }
 
+void SpeedVisualizer::Bind(PlayerVisualizer& player) {
+  _player = &player;
+}
+
 void SpeedVisualizer::PostSimulationUpdate() {
   // The last one has gone when its turn comes again.
   const float fade = 1 / static_cast<float>(frameSkip * static_cast<int>(renderers.size()));
@@ -38,7 +42,8 @@ void SpeedVisualizer::TakePicture() {
   SpriteRenderer& picture = *renderers[_next];
   picture.Owner().SetPosition(figure.SpriteRenderer->Owner().Position());
   picture.SortingLayer = figure.SpriteRenderer->SortingLayer;
-  picture.SortingOrder = figure.SpriteRenderer->SortingOrder - 1;
+  // Behind the player, also when it goes on upwards.
+  picture.SortingOrder = figure.SpriteRenderer->SortingOrder - 4;
   picture.Tint = FadeColor;
   picture.SetEnabled(true);
   figure.OverrideTarget = _textures[_next];

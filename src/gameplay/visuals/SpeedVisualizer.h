@@ -17,7 +17,7 @@ class SpeedVisualizer : public EffectVisualizer {
   int frameSkip = 4;
   Color FadeColor{1};
 
-  void Bind(PlayerVisualizer& player) { _player = &player; }
+  void Bind(PlayerVisualizer& player);
 
   void PostSimulationUpdate() override;
   bool ShouldRecycle() const override;
