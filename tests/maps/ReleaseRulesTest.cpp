@@ -143,6 +143,13 @@ TEST_F(Maps, MistakesAreRefusedWithTheirPlace) {
          }
        },
        "Loot at 17,17: nobody gets to this crate"},
+      {[](Sketch& s) {
+         s.Map()["layers"].push_back(
+             {{"name", "Storm"},
+              {"type", "objectgroup"},
+              {"objects", {{{"x", 5000}, {"y", 640}, {"polyline", {{{"x", 0}, {"y", 0}}}}}}}});
+       },
+       "Loot Low at 17,17: always in the storm"},
       {[](Sketch& s) { s.Object("Loot Low", 1) = s.Object("Loot Low", 0); },
        "Loot Low at 17,17: two crates on one tile"},
       {[](Sketch& s) { s.Set(s.Object("Loot Low", 0), "Maze", 5); },

@@ -100,13 +100,21 @@ class LevelCheck {
     return mode < _rules.GameModeConfigs.size() ? &_rules.GameModeConfigs[mode] : nullptr;
   }
 
+  struct Circle {
+    Vector2D Center;
+    int Radius;  // in tiles
+  };
+  Circle GetFirstCircle() const {
+    return {_level.CustomStorm.empty() ? Vector2D() : _level.CustomStorm.front(),
+            _rules.EyeOfTheStormSteps.front().TargetRadius};
+  }
+
   void CheckStarts() {
     std::vector<const SpawnPoint*> starts;
     for (const SpawnPoint& start : _level.RegularGameSpawnPoints) starts.push_back(&start);
     for (const SpawnPoint& start : _level.FirstGameOnboardingSpawnPoints) starts.push_back(&start);
 
-    const Vector2D center = _level.CustomStorm.empty() ? Vector2D() : _level.CustomStorm.front();
-    const int radius = _rules.EyeOfTheStormSteps.front().TargetRadius;
+    const auto [center, radius] = GetFirstCircle();
     const GameModeConfig* mode = GetMode();
     const int members = mode ? mode->NumberOfPlayers / mode->NumberOfTeams : 1;
     for (const SpawnPoint* start : starts) {
@@ -201,6 +209,7 @@ class LevelCheck {
         heaviestPool = std::max(heaviestPool, pool->WeightSum);
       }
     }
+    const Circle first = GetFirstCircle();
     HuxTilePoints<bool> used(_tiles.Width, _tiles.Height);
     const auto check = [&](const LootNodes::Category& category, const char* layer) {
       if (category.Min > static_cast<int>(category.Nodes.size()) || category.Min > category.Max) {
@@ -211,6 +220,9 @@ class LevelCheck {
         for (const LootNodes::Node& crate : group) {
           const int x = FixedMath::ToInt(crate.Position.X), y = FixedMath::ToInt(crate.Position.Y);
           if (!RequireLand(layer, crate.Position)) continue;
+          if (crate.Position.Distance(first.Center) > first.Radius * FixedMath::One) {
+            _mistakes.At(layer, crate.Position, "always in the storm: outside its first circle");
+          }
           if (used.Get(x, y)) _mistakes.At(layer, crate.Position, "two crates on one tile");
           used.Set(x, y, true);
           std::int64_t weight = heaviestPool;
