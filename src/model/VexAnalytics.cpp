@@ -188,7 +188,7 @@ void VexAnalytics::ClaimQuest() {
 }
 
 void VexAnalytics::ClaimOnboardingQuest(int id) {
-  LogSimpleEvent(fmt::format("onboarding_claim_quest_{}", id));
+  if (id > 1000 && id < 1100) LogSimpleEvent(fmt::format("onboarding_claim_quest_{}", id));
 }
 
 void VexAnalytics::ClaimProgressionPathReward(records::ProgressionPathLeague league) {

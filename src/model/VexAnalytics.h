@@ -97,6 +97,7 @@ class VexAnalytics {
 
   static void ClaimQuest();
   static void SawClaimableQuest(int questId) { Log("saw_claimable_quest", "questId", questId); }
+  // Does nothing for other quests than a new player's first ones.
   static void ClaimOnboardingQuest(int id);
   static void ClaimProgressionPathReward(records::ProgressionPathLeague league);
   static void LevelUp(int newLevel) { Log("level_up", "level", newLevel); }

@@ -10,8 +10,9 @@ using netplay::gameserver::VexmoorReliableUdpManager;
 
 UdpGameServerLink::UdpGameServerLink(core::IoThread& io, const core::Clock& clock, std::string address,
                                      std::uint16_t port, const std::string& playerId)
-    : _client(io, clock, core::Loggers::NetworkUdp, std::move(address), port,
-              std::make_unique<VexmoorReliableUdpManager>(clock, core::Loggers::NetworkUdp, playerId)) {
+    : _manager(new VexmoorReliableUdpManager(clock, core::Loggers::NetworkUdp, playerId)),
+      _client(io, clock, core::Loggers::NetworkUdp, std::move(address), port,
+              std::unique_ptr<core::ReliableUdpManager>(_manager)) {
   _client.Connect({});
 }
 

@@ -17,6 +17,8 @@ class GameServerLink {
   // Once a frame: resends, and notices silence.
   virtual void Update() = 0;
   virtual void Disconnect() = 0;
+  // It has begun to ask for a connection.
+  virtual bool HasKnocked() const = 0;
   virtual bool IsUp() const = 0;
   virtual bool IsDisconnected() const = 0;
   // Numbered, and sent until it has arrived where its type asks for that; dropped while the link isn't up.
@@ -37,6 +39,7 @@ class UdpGameServerLink final : public GameServerLink {
 
   void Update() override { _client.Update(); }
   void Disconnect() override { _client.Disconnect(); }
+  bool HasKnocked() const override { return _manager->LogConstructedSyn; }
   bool IsUp() const override { return _client.IsConnected(); }
   bool IsDisconnected() const override { return _client.IsDisconnected(); }
   void Send(const core::IUdpMessage& message) override { _client.SendMessageAndAddToPendingQueue(message); }
@@ -47,6 +50,7 @@ class UdpGameServerLink final : public GameServerLink {
   void Refresh() override { _client.ManuallyRefreshLastReadTimestampToNow(); }
 
  private:
+  netplay::gameserver::VexmoorReliableUdpManager* const _manager;  // the client's
   core::TarnixUdpClient _client;
 };
 
@@ -60,6 +64,7 @@ class LocalGameServerLink final : public GameServerLink {
 
   void Update() override;
   void Disconnect() override { _isDisconnected = true; }
+  bool HasKnocked() const override { return _hasKnocked; }
   bool IsUp() const override { return !_isDisconnected && _manager.HasTwoWayCommunication(); }
   bool IsDisconnected() const override { return _isDisconnected; }
   void Send(const core::IUdpMessage& message) override;

@@ -7,6 +7,7 @@
 #include "engine/vexmoorcore/session/VornSession.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
+#include "model/VexAnalytics.h"
 #include "netplay/VornUDPMessage.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
 #include "platform/scene/Time.h"
@@ -17,13 +18,27 @@ namespace nimbrel::vexmoor::network {
 using core::Loggers;
 using model::GameStateData;
 using model::Storage;
+using model::VexAnalytics;
 using netplay::gameserver::GameNetworkingSerializer;
 using netplay::gameserver::GameStateUpdate;
 using netplay::gameserver::MessageType;
 using services::Clock;
 
+namespace {
+
+// Into the first match of a new player, which is followed closely.
+bool IsFirstWay() {
+  return Storage::Instance().VexOnboardingState->FirstOnboardingGame();
+}
+void LogOnFirstWay(std::string_view event) {
+  if (IsFirstWay()) VexAnalytics::LogSimpleEvent(event);
+}
+
+}  // namespace
+
 void GameServerModule::Connect(const model::GameServerTarget& target, const Player& player,
                                std::unique_ptr<GameServerLink> link) {
+  VexAnalytics::CreateBreadcrumb("Game Connect");
   _playerId = player.Id;
   _link = std::move(link);
   _talk = std::make_unique<netplay::gameserver::ClientConversation>(
@@ -40,7 +55,9 @@ void GameServerModule::Send(const GameServerMessage& message) {
 }
 
 void GameServerModule::Disconnect() {
-  if (!_link || _link->IsDisconnected()) return;
+  if (!_link) return;
+  if (!std::exchange(_hasLeft, true)) VexAnalytics::CreateBreadcrumb("Game Disconnect");
+  if (_link->IsDisconnected()) return;
   if (_link->IsUp()) {
     GameServerMessage message{.type = MessageType::DISCONNECTED};
     _link->SendData(GameNetworkingSerializer::Serialize(message));
@@ -51,6 +68,7 @@ void GameServerModule::Disconnect() {
 void GameServerModule::OnFrame() {
   if (!_link) return;
   if (_link->IsDisconnected()) {
+    Disconnect();
     _link.reset();
     OnDisconnectedFromServer();
     Owner().Destroy();
@@ -61,21 +79,36 @@ void GameServerModule::OnFrame() {
   _link->Update();
   _link->In().Update(Time::RenderedFrame());
   _link->Out().Update(Time::RenderedFrame());
-  if (_link->IsUp() && !std::exchange(_hasAsked, true)) _talk->Introduce();
+  if (_link->HasKnocked() && !std::exchange(_hasKnocked, true)) LogOnFirstWay("onboarding_construct_syn");
+  if (_link->IsUp() && !std::exchange(_hasAsked, true)) {
+    _talk->Introduce();
+    LogOnFirstWay("onboarding_connected_gameserver");
+  }
   _talk->Update();
 }
 
 void GameServerModule::FlushIncomingUdpMessageQueue() {
   while (auto received = _link ? _link->Receive() : std::nullopt) {
+    if (!std::exchange(_hasHeard, true) && IsFirstWay()) VexAnalytics::OnboardingFirstUdp();
     try {
       const GameServerMessage message = GameNetworkingSerializer::Deserialize(received->Bytes);
       if (!HasBody(message, netplay::gameserver::Sender::Server)) continue;
+      ReportOrder(message.type);
       _talk->OnMessage(message, received->ReceivedAt,
                        [this](const GameServerMessage& one) { HandleMessage(one); });
     } catch (const core::ProtoError& error) {
       Loggers::NetworkGame.Error("A message can't be read: {0}", error.what());
     }
   }
+}
+
+void GameServerModule::ReportOrder(MessageType type) {
+  constexpr MessageType Order[] = {MessageType::CONNECT, MessageType::LOBBY_STATE,
+                                   MessageType::UPDATE_PLAYER_COUNT, MessageType::LOBBY_STATE,
+                                   MessageType::GAME_STATE_CHANGE};
+  if (_expected == std::size(Order) || type != Order[_expected]) return;
+  VexAnalytics::LogSimpleEvent(fmt::format("received_game_udp_{}_{}", _expected, describe::EnumName(type)));
+  ++_expected;
 }
 
 void GameServerModule::HandleMessage(const GameServerMessage& message) {
@@ -106,6 +139,7 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
       state.StartGameWatch(Clock::Now(), _talk->GetStartOffset());
       state.CreateNewGameSession(update.mapId, update.gameMode, update.sessionSeed,
                                  state.LobbyState && state.LobbyState->isOnboardingGame);
+      if (IsFirstWay()) VexAnalytics::OnboardingGotStartMessage();
       break;
     }
     default:

@@ -59,12 +59,14 @@ class GameServerModule : public Component {
   static constexpr std::chrono::seconds DisconnectForInactivityTime{15};
 
   void HandleMessage(const GameServerMessage& message);
+  void ReportOrder(netplay::gameserver::MessageType type);
 
   static inline Handle<GameServerModule> _instance;
   std::unique_ptr<GameServerLink> _link;
   std::unique_ptr<netplay::gameserver::ClientConversation> _talk;
   std::string _playerId;
-  bool _hasAsked = false;
+  bool _hasKnocked = false, _hasAsked = false, _hasHeard = false, _hasLeft = false;
+  std::size_t _expected = 0;  // of the first messages in their usual order
   Phase _phase = Phase::MATCHMAKING;
   core::Time _phaseBegan{}, _timePaused;
   std::vector<netplay::gameserver::MapVoteMessage> _votes;

@@ -26,7 +26,7 @@ class FirstMatchTest : public tests::MatchClientTest {
       std::vector<std::string>& Said;
       explicit Recorder(std::vector<std::string>& said) : Said(said) {}
       void LogEvent(std::string_view name, const Parameters&) override {
-        if (name.starts_with("onboarding_")) Said.emplace_back(name);
+        if (name.starts_with("onboarding_") || name.starts_with("received_")) Said.emplace_back(name);
       }
     };
     services::Analytics::Provide(std::make_unique<Recorder>(Said));
@@ -61,7 +61,12 @@ class FirstMatchTest : public tests::MatchClientTest {
 TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
   Enter(GetSeed());
   TickFor(0.1);
-  TakeSaid();
+  EXPECT_THAT(TakeSaid(),
+              ElementsAre("onboarding_construct_syn", "onboarding_connected_gameserver",
+                          "onboarding_received_game_udp", "received_game_udp_0_CONNECT",
+                          "received_game_udp_1_LOBBY_STATE", "received_game_udp_2_UPDATE_PLAYER_COUNT",
+                          "received_game_udp_3_LOBBY_STATE", "received_game_udp_4_GAME_STATE_CHANGE",
+                          "onboarding_got_start_message", "onboarding_1_game"));
   EXPECT_FALSE(IsShown("Display/Safe"));
   ASSERT_TRUE(PlayUntilStep(10, Step::ShowingHoldDevice));
   EXPECT_TRUE(IsShown("Thumbs/HoldDeviceLikeThis(Clone)"));

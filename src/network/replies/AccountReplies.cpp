@@ -8,7 +8,7 @@
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
 #include "records/servers/AccountMessages.h"
-#include "services/Analytics.h"
+#include "services/BaseAnalyticCall.h"
 #include "services/Clock.h"
 #include "utils/ChangeScene.h"
 
@@ -120,9 +120,8 @@ struct AuthenticationResponse : records::AuthenticationResponse {
   static void ReportWhoItIs(const PlayerAccount& account) {
     VexAnalytics::SetUserId();
     const std::string& name = account.GetUsername();
-    auto& crashes = services::CrashReports::Current();
-    crashes.SetUserId(account.GetPlayerId());
-    crashes.SetKey("username", name.empty() ? "" : name + "#" + std::to_string(account.GetUsernameCode()));
+    services::BaseAnalyticCall::SetCrashReporterInfo(
+        account.GetPlayerId(), name.empty() ? "" : name + "#" + std::to_string(account.GetUsernameCode()));
     VexAnalytics::SetUserProperty();
   }
 

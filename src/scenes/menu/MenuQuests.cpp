@@ -87,6 +87,7 @@ void MenuQuests::OnQuestButtonPressed() {
     return;
   }
   quests[static_cast<std::size_t>(picked - quests.data())].progression.state = State::Done;
+  VexAnalytics::ClaimOnboardingQuest(picked->progression.questId);
   SocialServer::Instance().SendRequest(records::ClaimQuestRequest(picked->progression.questId));
   highlightedClaimableQuestButton->SetIsInteractable(false);
 }

@@ -2,6 +2,7 @@
 
 #include "config/Config.h"
 #include "model/Storage.h"
+#include "model/VexAnalytics.h"
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
@@ -55,6 +56,7 @@ void QuestScene::Claim(std::size_t row) {
   Rewards->ParticleSource = &ClaimButtons[row]->Owner();
   _wait.End();
   _wait.Begin();
+  model::VexAnalytics::ClaimOnboardingQuest(_shown[row]);
   SocialServer::Instance().SendRequest(records::ClaimQuestRequest(_shown[row]));
 }
 
