@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/hud/HealthBars.h"
@@ -311,6 +312,28 @@ TEST_F(PracticeMatches, WriteNothingTooSmallToRead) {
       label->FontSize = size;
       label->MinFontSize = smallest;
     }
+  }
+}
+
+TEST_F(PracticeMatches, TheDisplayFollowsRemoteValues) {
+  Provide("scenes/nothing.json", R"({"Objects": []})");
+  for (const bool isOn : {false, true}) {
+    // The match before is left.
+    Scenes::Load("nothing", LoadMode::Single);
+    TickFor(1);
+    Provide(
+        "remoteValues.json",
+        fmt::format(R"({{"allow_leave_game": {0}, "allow_leave_game_in_party": {0}, "show_level_in_game": {0},
+                             "show_locked_ability_button": {0}}})",
+                    isOn));
+    model::VexRemoteConfig::Forget();
+    Enter(3, "Farm_team");
+    GameController::Get()->GetLocalMainPlayer()->Info.Level = 0;
+    PlayUntil(10, [] { return false; });
+    const gameplay::MatchHud& hud = *GameController::Get()->Hud;
+    EXPECT_EQ(hud.LeaveButton->IsActiveSelf(), isOn);
+    EXPECT_EQ(hud.AnimalAbility.Element->IsActiveSelf(), isOn);
+    EXPECT_EQ(Node::FindByName("Mate1/Rank")->IsActiveSelf(), isOn);
   }
 }
 

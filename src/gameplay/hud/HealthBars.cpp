@@ -8,6 +8,7 @@
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "model/VexRemoteConfig.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
 #include "utils/MathUtil.h"
@@ -78,7 +79,13 @@ void PlayerUiHealth::Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& vis
   LiveToFrame = Forever;
   SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
   if (Portrait) Portrait->Sprite = config::GetIcon({}, player.Info.Avatar);
-  if (Heart) Heart->SetActive(player.GetId() == GameController::LocalPlayerId);
+  const bool isLocal = player.GetId() == GameController::LocalPlayerId;
+  if (Heart) Heart->SetActive(isLocal);
+  using model::VexRemoteConfig;
+  if (LevelText) {
+    LevelText->Owner().Parent()->SetActive(
+        !isLocal && VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::AbShowLevelInGame));
+  }
 }
 
 void PlayerUiHealth::FadeIn() {

@@ -14,6 +14,8 @@
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/EventPresenter.h"
 #include "model/VexAnalytics.h"
+#include "model/VexRemoteConfig.h"
+#include "network/PartyModule.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
 #include "utils/MathUtil.h"
@@ -22,6 +24,7 @@ namespace nimbrel::vexmoor::gameplay {
 namespace {
 
 using model::VexAnalytics;
+using model::VexRemoteConfig;
 using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 
@@ -74,6 +77,14 @@ void MatchHud::OnWake() {
   SetActive(respawnTimerContainer.Element, false);
   SetActive(unableToRespawnContainer.Element, false);
   if (ConnectivityWarningIcon) ConnectivityWarningIcon->SetEnabled(false);
+  _showsLockedAbility = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::AbShowLockedAbilityButton);
+}
+
+void MatchHud::SetIsTeamMatch(bool isTeamMatch) {
+  const VexRemoteConfig& values = VexRemoteConfig::Instance();
+  SetActive(LeaveButton, !isTeamMatch || values.GetValueBool(VexRemoteConfig::AllowLeaveGame) ||
+                             (network::PartyModule::Instance().InParty() &&
+                              values.GetValueBool(VexRemoteConfig::AllowLeaveGameInParty)));
 }
 
 bool MatchHud::IsAnimalAbilityUnlocked() const {
@@ -106,7 +117,9 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
   const bool weapon = isOffered(1, any), gear = isOffered(2, any);
   const bool rune = isOffered(0, [](int type) { return type >= 11000 && type < 12000; });
   const bool hasGear = state.SecondaryWeapon >= 1 && state.SecondaryWeaponAmmo >= 1;
-  const bool hasAbility = player.PlayedAnimal && player.PlayedAnimal->Ability >= 1;
+  const bool isUnlocked = IsAnimalAbilityUnlocked();
+  const bool hasAbility =
+      player.PlayedAnimal && player.PlayedAnimal->Ability >= 1 && (isUnlocked || _showsLockedAbility);
   const bool isLocked = state.TargetLockCounter >= Match().GetGameConfig().TargetLockFramesRequired;
 
   CancelArea.Show(canAct && isLocked && Match().Controls->IsHoldingAttack());
@@ -122,7 +135,7 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
   SwapSecondary.Show(canAct && gear);
   Pickup.Show(canAct && rune && !weapon);
   if (hasAbility && Match().Controls->AnimalAbilityButton) {
-    Match().Controls->AnimalAbilityButton->SetLocked(!IsAnimalAbilityUnlocked());
+    Match().Controls->AnimalAbilityButton->SetLocked(!isUnlocked);
   }
 }
 

@@ -59,11 +59,13 @@ class MatchHud : public Component {
   LeavingElement respawnTimerContainer, unableToRespawnContainer;
   // The bars and signs over players and mobs.
   Handle<Node> WorldSigns;
-  Handle<Node> spectateContainer, PartyAnchor, UpperRightGroupAnchor, MapButtonNotification;
+  Handle<Node> spectateContainer, LeaveButton, PartyAnchor, UpperRightGroupAnchor, MapButtonNotification;
   Handle<Label> respawnTime, KeysRequired;
   Handle<Image> ConnectivityWarningIcon, BlackFadeIn;
 
   void OnWake() override;
+  // Mates may have to stay until their match is over.
+  void SetIsTeamMatch(bool isTeamMatch);
   void UpdateUi();
   // What an event means to the local player, once the world has shown it.
   void OnMatchEvent(const vexmoorcore::VornEvent& event);
@@ -95,8 +97,9 @@ class MatchHud : public Component {
         Field("KeyCountContainer", &H::KeyCountContainer),
         Field("respawnTimerContainer", &H::respawnTimerContainer),
         Field("unableToRespawnContainer", &H::unableToRespawnContainer),
-        Field("spectateContainer", &H::spectateContainer), Field("WorldSigns", &H::WorldSigns),
-        Field("PartyAnchor", &H::PartyAnchor), Field("UpperRightGroupAnchor", &H::UpperRightGroupAnchor),
+        Field("spectateContainer", &H::spectateContainer), Field("LeaveButton", &H::LeaveButton),
+        Field("WorldSigns", &H::WorldSigns), Field("PartyAnchor", &H::PartyAnchor),
+        Field("UpperRightGroupAnchor", &H::UpperRightGroupAnchor),
         Field("MapButtonNotification", &H::MapButtonNotification), Field("respawnTime", &H::respawnTime),
         Field("KeysRequired", &H::KeysRequired),
         Field("ConnectivityWarningIcon", &H::ConnectivityWarningIcon), Field("BlackFadeIn", &H::BlackFadeIn));
@@ -110,7 +113,7 @@ class MatchHud : public Component {
   void ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event);
   void ShowHit(const vexmoorcore::WeaponHitEvent& event);
 
-  bool _showMapButtonNotification = false, _isBlocked = false;
+  bool _showMapButtonNotification = false, _isBlocked = false, _showsLockedAbility = true;
   int _shownSeconds = -1;
   float _silence = 0;
 };

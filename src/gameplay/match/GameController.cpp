@@ -234,7 +234,10 @@ int GameController::GetTeamColorIndex(int teamMemberIndex) {
 void GameController::ConnectParts() {
   const auto& mode = _gameSession->GetGameModeConfig();
   Events->SetPlayersAndTeams(mode.NumberOfPlayers, mode.NumberOfTeams);
-  if (Hud) Events->OnPresented.Add(*this, [this](const auto& event) { Hud->OnMatchEvent(event); });
+  if (Hud) {
+    Hud->SetIsTeamMatch(_gameSession->GetGameMode() == vexmoorcore::VornConfig::GameModeVornTeam);
+    Events->OnPresented.Add(*this, [this](const auto& event) { Hud->OnMatchEvent(event); });
+  }
   if (Announcer) Events->OnMultiKill.Add(*this, [this](int count) { Announcer->AnnounceMultiKill(count); });
   if (StormVisualizer* storm = Entities->StormVisualizer.Get(); storm && Hud) {
     storm->OnShrinking.Add(*this, [this] { Hud->ShowMapButtonNotification(); });
