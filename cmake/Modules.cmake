@@ -151,6 +151,7 @@ function(vexmoor_tests)
           target_link_libraries(test_${name} PRIVATE schemas_${module})
         endif()
         if(name STREQUAL practice)
+          add_dependencies(test_practice vexmoor-play)  # which it starts
           # Whole games, several side by side, each with room for the frames of a game and for its servers. Where
           # several processes play together, time is real: what is late because others use the machine is lost.
           set(parts 4)

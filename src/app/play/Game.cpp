@@ -52,12 +52,13 @@ PracticeMatch& BeginMatch(GameOptions& options, int gameMode) {
 // The servers beside the game, unless some are running on this machine already.
 class LocalServers {
  public:
-  LocalServers() {
+  explicit LocalServers(const GameOptions& options) {
     const auto text = [](const char* path) { return Resources::ReadText(path).value_or(""); };
     const servers::GameData data{netplay::LoadVornConfig(text("config/vornGameConfig.json"), true),
                                  netplay::LoadQuestConfig(text("config/questConfig.json"))};
     try {
-      _servers.emplace(data, servers::Servers::Settings{.Folder = Folder});
+      _servers.emplace(data, servers::Servers::Settings{
+                                 .Address = options.Address, .Folder = options.Folder, .Seed = options.Seed});
     } catch (const std::system_error& error) {
       if (error.code().value() != EADDRINUSE) fmt::print(stderr, "The servers can't run: {}\n", error.what());
       return;
@@ -68,8 +69,6 @@ class LocalServers {
     _thread = std::jthread(
         [this](const std::stop_token& stop) { _servers->Run([&] { return stop.stop_requested(); }); });
   }
-  static constexpr const char* Folder = "build/servers";
-  static constexpr const char* Address = "127.0.0.1";
 
  private:
   std::optional<servers::Servers> _servers;
@@ -79,8 +78,8 @@ class LocalServers {
 // From the first screen on, or into a match at once for whoever only watches.
 void Start(GameOptions& options) {
   if (!options.IsWatched && options.Pictures.empty()) {
-    network::SocialServerModule::OverrideAddress = LocalServers::Address;
-    network::SocialServerModule::TrustedCertificate = std::string(LocalServers::Folder) + "/certificate.pem";
+    network::SocialServerModule::OverrideAddress = options.Address;
+    network::SocialServerModule::TrustedCertificate = options.Folder + "/certificate.pem";
     return scenes::StartGame();
   }
   scenes::StartGame([&options] {
@@ -142,7 +141,7 @@ bool PlayGame(GameOptions options) {
     TakePictures(options);
   } else {
     std::optional<LocalServers> servers;
-    if (!options.IsWatched) servers.emplace();
+    if (!options.IsWatched) servers.emplace(options);
     Start(options);
     Window::Run();
   }

@@ -13,6 +13,8 @@ struct GameOptions {
   std::string Pictures;
   // Has an account and settings of its own; empty for the usual ones.
   std::string Player;
+  // Where the servers beside the game are, or those that run already, and where they keep their accounts.
+  std::string Address, Folder;
 };
 
 // The game in its window, until it is closed. False when this machine has nothing to draw with.

@@ -24,9 +24,9 @@ const char* const Usage =
     "    --latency MS     each way between them\n"
     "    --jitter MS      up to so much more\n"
     "    --loss PERCENT   of the datagrams get lost\n"
-    "  --serve            be the servers: accounts, friends, parties and matches\n"
-    "    --address A      at this address of the machine; 127.0.0.1, which only this machine reaches\n"
-    "    --folder F       with the accounts in this folder; build/servers\n"
+    "  --address A        with the servers at this address of the machine; 127.0.0.1, which only it reaches\n"
+    "  --folder F         and their accounts in this folder; build/servers\n"
+    "  --serve            is only the servers: accounts, friends, parties and matches\n"
     "    --speed N        with clocks that run N times as fast\n";
 
 namespace {

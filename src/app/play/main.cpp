@@ -224,7 +224,9 @@ int Run(const std::vector<std::string>& arguments) {
                   .Seed = seed,
                   .IsWatched = options.Watch,
                   .Pictures = options.Pictures,
-                  .Player = options.Player}))
+                  .Player = options.Player,
+                  .Address = options.Servers.Address,
+                  .Folder = options.Servers.Folder}))
       return 0;
     fmt::print("Nothing can be drawn here, so this only tells of a match.\n");
   }

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <optional>
+#include <string_view>
 #include <thread>
 #include <utility>
 
@@ -138,9 +139,12 @@ bool Window::Open(const Options& options) {
     // Nobody asks a hidden window for events, so a signal ends the program by itself.
     SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
   }
-  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
-    SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("SDL_Init");
+  if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("SDL_Init");
+  // Without a screen SDL draws into memory, where nobody sees anything.
+  if (!options.IsHidden && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
+      SDL_GetCurrentVideoDriver() == std::string_view("offscreen")) {
+    SDL_SetError("there is no screen");
+    return fail("SDL_Init");
   }
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
   SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);

@@ -5,8 +5,7 @@
 
 namespace nimbrel::platform {
 
-// The window that shows the game and hears the player. On a machine without a screen it draws all the same
-// (SDL_VIDEODRIVER=offscreen), and when nothing can be drawn the app runs on without it.
+// The window that shows the game and hears the player. A hidden one draws without a screen, too.
 class Window {
  public:
   struct Options {

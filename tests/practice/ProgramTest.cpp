@@ -1,0 +1,170 @@
+#include <fcntl.h>
+#include <fmt/format.h>
+#include <gtest/gtest.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <cmath>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "core/Files.h"
+#include "platform/audio/Audio.h"
+#include "support/Paths.h"
+
+namespace nimbrel::vexmoor {
+namespace {
+
+using platform::AudioClip;
+using Steady = std::chrono::steady_clock;
+
+// Another program, which ends with the test at the latest. What it says goes into a file.
+class Process {
+ public:
+  Process(std::vector<std::string> command, const std::string& output) {
+    std::vector<char*> arguments;
+    for (std::string& one : command) arguments.push_back(one.data());
+    arguments.push_back(nullptr);
+    _id = fork();
+    if (_id != 0) return;
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
+    dup2(file, STDOUT_FILENO);
+    dup2(file, STDERR_FILENO);
+    execvp(arguments[0], arguments.data());
+    _exit(127);
+  }
+  Process(const Process&) = delete;
+  ~Process() {
+    if (HasEnded()) return;
+    kill(_id, SIGKILL);
+    waitpid(_id, nullptr, 0);
+  }
+  bool HasEnded() { return _hasEnded = _hasEnded || waitpid(_id, &_status, WNOHANG) == _id; }
+  bool IsContent() const { return WIFEXITED(_status) && WEXITSTATUS(_status) == 0; }
+
+ private:
+  pid_t _id = 0;
+  int _status = 0;
+  bool _hasEnded = false;
+};
+
+// The program as players have it. It is touched on its screen and heard from its loudspeaker; nothing else
+// leads to it.
+class ProgramTest : public testing::Test {
+ protected:
+  static constexpr int Rate = 44100;
+
+  ProgramTest() {
+    std::filesystem::remove_all(_folder);
+    std::filesystem::create_directories(_folder);
+    std::ofstream(_folder + "/sound.conf")
+        << "[general]\nfrequency=" << Rate << "\nchannels=stereo\nsample-type=int16\n[wave]\nfile=" << _folder
+        << "/sound.wav\n";
+  }
+  ~ProgramTest() override { std::filesystem::remove_all(_folder); }
+
+  std::string Read(const std::string& file) const {
+    return std::filesystem::exists(_folder + "/" + file) ? core::ReadFile(_folder + "/" + file) : "";
+  }
+  bool HasSaid(const std::string& text) const { return Read("game.txt").find(text) != std::string::npos; }
+
+  // Real seconds, of which a busy machine needs many. `act` comes about once a second.
+  template <class Done, class Act>
+  static bool WaitUntil(int seconds, const Done& isDone, const Act& act) {
+    for (const auto end = Steady::now() + std::chrono::seconds(seconds); Steady::now() < end;) {
+      if (isDone()) return true;
+      act();
+      std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
+    return isDone();
+  }
+  void Do(const std::string& actions) const {
+    EXPECT_EQ(std::system(("DISPLAY=" + _display + " xdotool " + actions).c_str()), 0);
+  }
+  // In the middle of the screen, where the buttons are that lead on.
+  void Tap(int y) const { Do(fmt::format("mousemove 640 {} mousedown 1 sleep 0.1 mouseup 1", y)); }
+
+  // Every eighth sample is enough to know a sound again.
+  static constexpr std::size_t Step = 8;
+  template <class At>
+  static std::vector<float> Thin(std::size_t count, const At& at) {
+    std::vector<float> thinned(count / Step);
+    for (std::size_t i = 0; i < thinned.size() * Step; ++i) thinned[i / Step] += at(i);
+    return thinned;
+  }
+  // Whether the last seconds hold that sound, whatever else is heard.
+  bool Hears(const std::string& name, int seconds) const {
+    const auto clip = AudioClip::Decode(tests::SourceText("data/Sounds/" + name + ".ogg"));
+    const std::string file = Read("sound.wav");
+    const std::size_t header = file.find("data") + 8;
+    if (!clip || file.size() <= header) return false;
+    const auto* const samples = reinterpret_cast<const std::int16_t*>(file.data() + header);
+    const std::size_t all = (file.size() - header) / 4;
+    const std::size_t begin = all - std::min<std::size_t>(all, seconds * Rate);
+    const auto heard = Thin(
+        all - begin, [&](std::size_t i) { return samples[2 * (begin + i)] + samples[2 * (begin + i) + 1]; });
+    const auto wanted = Thin(clip->Samples.size(), [&](std::size_t i) { return clip->Samples[i]; });
+    float best = 0;
+    for (std::size_t from = 0; from + wanted.size() <= heard.size(); ++from) {
+      float both = 0, mine = 0, others = 1;
+      for (std::size_t i = 0; i < wanted.size(); ++i) {
+        both += heard[from + i] * wanted[i];
+        mine += wanted[i] * wanted[i];
+        others += heard[from + i] * heard[from + i];
+      }
+      best = std::max(best, both / std::sqrt(mine * others));
+    }
+    return best > 0.4f;
+  }
+
+  const std::string _folder = testing::TempDir() + "vexmoor-program-" + std::to_string(getpid());
+  std::string _display;
+};
+
+// The crowns fill a bar after the match, which only remote values bring. In the end the key "Back" closes the
+// game, and only in the menu.
+TEST_F(ProgramTest, LeadsFromTheFirstStartThroughAMatchToTheMenu) {
+  Process screen({"sh", "-c", "exec Xvfb -displayfd 1 -screen 0 1280x720x24 -nolisten tcp 2>/dev/null"},
+                 _folder + "/display.txt");
+  ASSERT_TRUE(WaitUntil(
+      60, [&] { return Read("display.txt").ends_with('\n'); }, [] {}));
+  _display = ":" + std::to_string(std::atoi(Read("display.txt").c_str()));
+
+  const int id = getpid();
+  std::filesystem::create_directory_symlink(tests::SourcePath("data"), _folder + "/data");
+  Process game(
+      {"env", "-C", _folder, "DISPLAY=" + _display, "SDL_VIDEODRIVER=x11", "XDG_DATA_HOME=" + _folder,
+       "ALSOFT_DRIVERS=wave", "ALSOFT_CONF=" + _folder + "/sound.conf", "no_proxy=*",
+       std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/vexmoor-play", "--seed",
+       "0", "--folder", _folder + "/accounts", "--address",
+       fmt::format("127.{}.{}.{}", 90 + id / 65536 % 60, id / 256 % 256, id % 254 + 1)},
+      _folder + "/game.txt");
+  const auto await = [&](const char* said, int seconds, const auto& act) {
+    return WaitUntil(
+               seconds, [&] { return HasSaid(said) || game.HasEnded(); }, act) &&
+           HasSaid(said);
+  };
+  ASSERT_TRUE(await(" is new", 120, [&] { Tap(532); })) << Read("game.txt");
+  ASSERT_TRUE(await("phase 3", 120, [] {})) << Read("game.txt");
+  // The left thumb leads into the sea, or the storm comes.
+  int steps = 0;
+  ASSERT_TRUE(await("Game over for us!", 500, [&] {
+    Do(fmt::format("mouseup 1 mousemove 200 500 mousedown 1 mousemove {} 640",
+                   ++steps % 40 < 20 ? 200 : 300));
+  })) << Read("game.txt");
+  Do("mouseup 1");
+  const auto hearsCrowns = [&] { return Hears("Menu/bar-fill-1", 12) || Hears("Menu/bar-fill-2", 12); };
+  EXPECT_FALSE(hearsCrowns());
+  EXPECT_TRUE(WaitUntil(60, hearsCrowns, [&] { Tap(640); }));
+  EXPECT_TRUE(WaitUntil(
+      60, [&] { return game.HasEnded(); }, [&] { Do("key Escape"); }));
+  EXPECT_TRUE(game.IsContent()) << Read("game.txt");
+}
+
+}  // namespace
+}  // namespace nimbrel::vexmoor
