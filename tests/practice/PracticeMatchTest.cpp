@@ -290,6 +290,27 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   EXPECT_TRUE(within(2, [&] { return inHand->GetAllActiveVisualizers().size() == 1; }));
   held = {};
   EXPECT_TRUE(within(2, [&] { return inHand->GetAllActiveVisualizers().empty() && circles() == 0; }));
+
+  // The cone stays from the aim to the blow, whatever time the input takes.
+  const gameplay::PlayerVisualizer& own = *match.Entities->GetPlayerVisualizer(GameController::LocalPlayerId);
+  take(Loot::Bow);
+  self.PrimaryWeapon = Loot::Greatsword;
+  for (const bool isGear : {false, true}) {
+    within(3, [] { return false; });  // until it is ready
+    held = aiming;
+    held.PrimaryAttackButton = !isGear;
+    held.SecondaryAttackButton = isGear;
+    within(1, [] { return false; });
+    EXPECT_TRUE(own.AttackDirection->IsEnabled());
+    held = {};
+    int gaps = 0;
+    EXPECT_TRUE(within(2, [&] {
+      if (own.Current.IsAttackInStrike) return true;
+      gaps += !own.AttackDirection->IsEnabled();
+      return false;
+    }));
+    EXPECT_EQ(gaps, 0) << (isGear ? "gear" : "weapon");
+  }
 }
 
 // In no language do letters shrink below the height that a phone at arm's length needs.
