@@ -249,7 +249,8 @@ void DrawGround() {
             0.8f);
   SaveBlock("rock", Rock("#A39CA9", "#C2BBC6", "#857E8F", 23), Rock("#8F8898", "#ADA6B2", "#716A7E", 24),
             0.9f);
-  SaveBlock("red-rock", Rock("#DB8A5E", "#F0AB7E", "#C06F49", 25), Rock("#C9754A", "#E29465", "#A25636", 26),
+  // Darker than the earth between it, or one would try to walk there.
+  SaveBlock("red-rock", Rock("#A9584B", "#C4776A", "#8C4340", 25), Rock("#964A42", "#B0655A", "#763538", 26),
             0.9f);
   SaveBlock("shrine-stone", Laid("#8F6FC4", "#E2D4FA", "#F0E6FF", {64, 64}, 3, 12, 0, 27),
             bricks("#7E60B2", "#BFA5EA", "#D0B9F3", 28), 0.5f);
