@@ -10,6 +10,7 @@
 #include "scenes/menu/ReportScene.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/startup/ChooseNameScene.h"
+#include "scenes/startup/LoadingScene.h"
 #include "scenes/startup/SystemScreens.h"
 #include "support/Buttons.h"
 #include "support/ModelTest.h"
@@ -187,6 +188,15 @@ TEST_F(StartScreensTest, ASoftRestartForgetsThePlayerAndLoadsAnew) {
   EXPECT_EQ(Account().SoftCurrency, 0);
   EXPECT_EQ(ui::MusicHandler::Get(), nullptr);
   EXPECT_THAT(Said, Contains("softrestart"));
+}
+
+// Whoever had their account deleted isn't registered again unasked.
+TEST_F(StartScreensTest, AWipedDeviceAsksForConsentAnew) {
+  scenes::LoadingScene::HasConsent = true;
+  model::Storage::WipeAtNextStart();
+  Scenes::Load("loadingassets", platform::LoadMode::Single);
+  TickFor(0.2);
+  EXPECT_TRUE(Scenes::IsLoaded("gdpr"));
 }
 
 TEST_F(StartScreensTest, MaintenanceSaysWhatTheServerSaysOrItsOwn) {

@@ -15,7 +15,7 @@ class LoadingScene : public utils::BaseScene {
  public:
   // Not where the screen is only looked at.
   static inline bool SignsIn = true;
-  // Asked for once at most while the program runs, also when the player's data has gone meanwhile.
+  // Asked for once at most while the program runs, and again after the device was wiped.
   static inline bool HasConsent = false;
 
   Handle<Image> Bar;
