@@ -14,11 +14,14 @@ class PartyGuests {
  public:
   explicit PartyGuests(const core::Clock& clock) : _clock(clock) {}
 
-  // What the social server says. Without an id: a party that the player makes.
-  void Expect(const std::string& playerId, const std::string& partyId = "");
+  // What the social server says. A friend's later invitation takes the place of the one before.
+  void ExpectLeader(const std::string& playerId) { _guests[playerId].Expected[playerId] = {"", Later()}; }
+  void ExpectGuest(const std::string& playerId, const std::string& inviter, const std::string& partyId) {
+    if (!partyId.empty()) _guests[playerId].Expected[inviter] = {partyId, Later()};
+  }
   void OnSignedIn(const std::string& playerId);
 
-  // What the party server asks and says.
+  // What the party server asks and says. A party that is yet to be made has no id.
   bool IsExpected(const std::string& playerId, const std::string& partyId) const;
   void OnEntered(const std::string& playerId, const std::string& partyId, bool isNew);
   // Whoever was kicked needs a new invitation.
@@ -27,12 +30,19 @@ class PartyGuests {
   void ForgetOld();
 
  private:
+  struct Invitation {
+    std::string PartyId;
+    core::Time Until{};
+  };
   struct Guest {
-    std::map<std::string, core::Time> ExpectedUntil;  // by the parties' ids
-    std::string Party;                                // the one that it is in, or was in last
+    std::map<std::string, Invitation> Expected;  // by who invites, the player among them
+    std::string Party;                           // the one that it is in, or was in last
     bool IsThere = false;
     core::Time MayReturnUntil{};
   };
+
+  core::Time Later() const;
+  bool IsOver(core::Time time) const { return time < _clock.Now(); }
 
   const core::Clock& _clock;
   std::unordered_map<std::string, Guest> _guests;  // by the players' ids

@@ -688,7 +688,7 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
     return reply;
   });
   On(Normal::RequestPartyServer, [&](Session& session) {
-    server._guests.Expect(session.PlayerId);
+    server._guests.ExpectLeader(session.PlayerId);
     GetPartyServerResponse reply;
     reply.serverAddress = session.At.GetAddressText();
     return reply;
@@ -705,7 +705,7 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
         // The friend may know this machine by another address.
         invite.serverAddress = invited->At.GetAddressText();
         invite.partyId = request.partyId;
-        if (!request.partyId.empty()) server._guests.Expect(request.friendId, request.partyId);
+        server._guests.ExpectGuest(request.friendId, session.PlayerId, request.partyId);
         server.Tell(request.friendId, Normal::ReceivePartyInvite, invite);
       });
 }

@@ -601,6 +601,7 @@ TEST_F(PartyTest, GathersTalksAndIsSentToAMatch) {
 // Everybody here has the same address, as in a school.
 TEST_F(PartyTest, NobodyEntersInAnothersName) {
   Gather();
+  Ann.Ask(InviteFriendToPartyRequest(Bob.Id, "anywhere", ""));
   for (const std::string& party : {std::string(), Party, std::string("unknown")}) {
     EXPECT_TRUE(IsRefused(*Connect(Bob, party))) << party;
     EXPECT_TRUE(IsRefused(*Connect(Ann, party))) << party;
