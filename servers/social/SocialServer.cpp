@@ -23,8 +23,8 @@ constexpr std::size_t MostFriends = 100;
 constexpr int ReportsPerDay = 3;
 constexpr std::int64_t DaysToDeletion = 30;
 constexpr std::int64_t MillisecondsPerDay = 86'400'000;
-// Then come the others that the servers do.
-constexpr int MostAtATime = 500;
+// Then the answers leave.
+constexpr auto AtATime = 20ms;
 constexpr std::size_t MostDevices = 5;
 constexpr std::size_t LongestLanguage = 40;
 
@@ -106,7 +106,7 @@ SocialServer::~SocialServer() = default;
 void SocialServer::Update() {
   ReadNotices();
   _accounts.Gather();
-  for (int i = 0; i < MostAtATime; ++i) {
+  for (const auto end = std::chrono::steady_clock::now() + AtATime; std::chrono::steady_clock::now() < end;) {
     const auto event = _clients.RemoveNextEvent();
     if (!event) break;
     Receive(*event);
