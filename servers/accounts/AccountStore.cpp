@@ -271,7 +271,8 @@ std::vector<Account> AccountStore::Search(const std::string& name, std::optional
 
 void AccountStore::DeleteOverdue(std::int64_t now) {
   Prepare("DELETE FROM accounts WHERE json_extract(data, '$.deleteAt') BETWEEN 1 AND ?").With(now).Next();
-  // The log of changes still has what was deleted.
+  // Where rows have moved, the library leaves their bytes behind; and the log of changes has them, too.
+  if (sqlite3_changes(_database) > 0) Run("VACUUM");
   Run("PRAGMA wal_checkpoint(TRUNCATE)");
 }
 

@@ -73,7 +73,8 @@ class AccountStore {
   void Rename(Account& account, const std::string& name);
   // Whatever case the name is written in. Without a code: everybody with that name, up to a limit.
   std::vector<Account> Search(const std::string& name, std::optional<int> code);
-  // Accounts whose time to be deleted has come. Nothing of them stays readable in the files.
+  // Accounts whose time to be deleted has come. Nothing of them stays readable in the files, which are
+  // written anew for that.
   void DeleteOverdue(std::int64_t now);
   // Makes the copy beside the file anew, from which the servers can start when the file is spoilt. It takes
   // long with many accounts.

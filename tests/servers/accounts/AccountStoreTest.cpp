@@ -173,8 +173,7 @@ TEST_F(AccountStoreTest, NothingOfADeletedAccountStaysReadable) {
     if (!entry.path().string().starts_with(File)) continue;
     SCOPED_TRACE(entry.path());
     const std::string bytes = ReadFile(entry.path());
-    EXPECT_THAT(bytes, Not(HasSubstr("Gone")));
-    EXPECT_THAT(bytes, Not(HasSubstr("gonedevice")));
+    for (const char* trace : {"Gone", "gonedevice"}) EXPECT_EQ(bytes.find(trace), std::string::npos) << trace;
     EXPECT_EQ(entry.status().permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
   }
