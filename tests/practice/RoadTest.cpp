@@ -29,8 +29,12 @@ TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {
   ASSERT_TRUE(PlayUntil(600, [&] { return result.has_value(); }));
   // The podium, then the screen of results.
   TickFor(4);
+  const Vector3 behindPodium = Camera::Main()->Owner().Position();
   Tap(*Node::FindByName("Podium/Next"));
-  ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::PostGame(); }));
+  ASSERT_TRUE(PlayUntil(3, [&] {
+    EXPECT_TRUE(!SceneIsLoaded::InGame() || Camera::Main()->Owner().Position() == behindPodium);
+    return SceneIsLoaded::PostGame();
+  }));
   // The crowns lie over everything else until they close.
   ASSERT_TRUE(PlayUntil(3, [] { return Node::FindByName("PostGame/Path")->IsActive(); }));
   ASSERT_TRUE(PlayUntil(15, [] { return Node::FindByName("PostGame/Next")->IsActive(); }));
