@@ -27,6 +27,7 @@
 #include "scenes/GameStart.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "servers/Servers.h"
+#include "services/Sharing.h"
 #include "ui/ModalDialogue.h"
 #include "utils/ChangeScene.h"
 
@@ -48,6 +49,15 @@ PracticeMatch& BeginMatch(GameOptions& options, int gameMode) {
                                .Seed = options.Seed++,
                                .IsWatched = options.IsWatched || !options.Pictures.empty()});
 }
+
+// Here is nobody to send a picture to: it opens, to be sent from there.
+class PictureViewer final : public services::ShareSocialMedia {
+  void ShareImage(const std::string& file, const std::string&, const std::string&,
+                  const std::string&) override {
+    Log::Info("Shared {0}/{1}", Files::Folder(), file);
+    if (Device::LinkOpener) Device::LinkOpener(fmt::format("file://{}/{}", Files::Folder(), file));
+  }
+};
 
 // The servers beside the game, unless some are running on this machine already.
 class LocalServers {
@@ -140,6 +150,7 @@ bool PlayGame(GameOptions options) {
   if (isHidden) {
     TakePictures(options);
   } else {
+    services::ShareSocialMedia::Provide(std::make_unique<PictureViewer>());
     std::optional<LocalServers> servers;
     if (!options.IsWatched) servers.emplace(options);
     Start(options);
