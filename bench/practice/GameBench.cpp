@@ -115,10 +115,14 @@ double TextureMegabytes(const DrawList& list) {
   return bytes / 1e6;
 }
 
-// Everybody strikes, and each second somebody bursts: all effects are awake.
-void KeepBrawling(PracticeMatch& match) {
+// Nobody falls, or the match might be over. In a fight all are in one place, and each second somebody bursts,
+// so that all effects are awake.
+void KeepGoing(PracticeMatch& match, bool isFight) {
   using vexmoor::gameplay::GameController;
   vexmoorcore::VornSession& host = *match.GetHostSession();
+  for (vexmoorcore::VornPlayer* player : host.GetAllPlayers())
+    player->GetCurrentState().Health = host.GetConfig().MaxHealth;
+  if (!isFight) return;
   tests::KeepFighting(host);
   const int frame = host.GetFrameCounter();
   if (frame % 30 != 0 || !GameController::Get() || !GameController::Get()->IsSetUp()) return;
@@ -133,15 +137,15 @@ void KeepBrawling(PracticeMatch& match) {
 // A frame of the game in a running match, without the host's share and without the rasteriser.
 void PlayFrame(benchmark::State& state) {
   PracticeMatch& match = EnterMatch(state.range(0) ? "Canyon_team" : "Farm_team", 1);
-  const bool areAllInOnePlace = state.range(1) != 0;
+  const bool isFight = state.range(1) != 0;
   Scenes::Load("ingame", LoadMode::Single);
   for (int i = 0; i < 30 * 45; ++i) {
-    if (areAllInOnePlace) KeepBrawling(match);
+    KeepGoing(match, isFight);
     Engine::Tick(Frame);
   }
   double draws = 0, quads = 0, longest = 0, sum = 0;
   for (auto _ : state) {
-    if (areAllInOnePlace) KeepBrawling(match);
+    KeepGoing(match, isFight);
     const auto host = match.GetHostTime();
     const auto begin = std::chrono::steady_clock::now();
     Engine::Tick(Frame);

@@ -143,9 +143,10 @@ void PlayerVisualizer::StepAside() {
   _aside *= 0.8f;
   // The own animal is where the thumb has it.
   if (MainPlayer || Current.IsFallen) return;
+  const Vector2 here(Owner().Position());
   for (const PlayerVisualizer* other : Match().Entities->PlayerVisualizerPooler->GetAllActiveVisualizers()) {
     if (other == this || !other->IsDrawn() || other->Current.IsFallen) continue;
-    _aside = KeepApart(_aside, Vector2(other->Owner().Position() - Owner().Position()));
+    _aside = KeepApart(_aside, Vector2(other->Owner().Position()) - here);
   }
 }
 
