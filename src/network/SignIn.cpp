@@ -30,7 +30,7 @@ using Secure = records::VexRequestTypes::Secure;
 
 namespace {
 
-constexpr float NetworkWaitTimeout = 15, GameServiceWaitTimeout = 20;
+constexpr float ServicesWaitTimeout = 4, NetworkWaitTimeout = 15, GameServiceWaitTimeout = 20;
 constexpr std::string_view NewPlayersName = "Me";
 
 bool IsApple(const core::Response& login) {
@@ -64,10 +64,14 @@ auto SignIn::WhileHere(Call call) {
 // --- An account ---
 
 void SignIn::Start() {
+  _looksForServices = true;
+  _servicesTimeout = ServicesWaitTimeout;
   VexAnalytics::CheckDependencies(WhileHere([](SignIn& self) { self.FindAccount(); }));
 }
 
+// Without the phone's services, too, when they keep silent.
 void SignIn::FindAccount() {
+  if (!std::exchange(_looksForServices, false)) return;
   SocialServerModule::Instance();
   if (!Storage::Instance().PlayerAccount->GetPlayerId().empty()) return StartLoading();
   VexAnalytics::LogSimpleEvent("no_old_account_found");
@@ -193,6 +197,7 @@ void SignIn::Load() {
 
 bool SignIn::Update(float seconds) {
   const auto runsOut = [seconds](float& timeout) { return timeout > 0 && (timeout -= seconds) <= 0; };
+  if (_looksForServices && runsOut(_servicesTimeout)) FindAccount();
   if (_step == Step::Login && runsOut(_gameServiceTimeout)) {
     Loggers::System.Warn(
         "Logging in to our backend with Game service timed out: Asking if user wants to try again. Platform: "

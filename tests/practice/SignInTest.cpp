@@ -89,7 +89,9 @@ TEST_F(OnlineRoad, AfterHoursAwayTheGameBeginsAnewWithTheSameAccount) {
 TEST_F(OnlineRoad, WhoeverIsRefusedBeginsAnew) {
   model::PlayerAccount::SetGDPRConsent(true);
   Storage::Instance().PlayerAccount->SetIdentity("gone", "token");
-  EXPECT_TRUE(TapUntil("Box/Checkmark", [] { return SceneIsLoaded::MainMenu(); }));
+  // Nothing is known of anybody then, so consent is asked for again.
+  EXPECT_TRUE(TapUntil("Box/Checkmark", [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
+  EXPECT_TRUE(TapUntil("Box/Accept", SceneIsLoaded::MainMenu));
   EXPECT_THAT(Storage::Instance().PlayerAccount->GetPlayerId(), testing::StartsWith("p"));
 }
 
@@ -99,11 +101,16 @@ TEST_F(OnlineRoad, APhoneThatNeverAnswersKeepsNobodyOut) {
     std::optional<Player> GetLocalPlayer() const override { return Player{"ann", "ann"}; }
     void RequestCredentials(std::function<void(const Credentials&)>) override {}
   };
+  struct Silent : services::DependencyCheck {
+    void Start(std::function<void(bool)>) override {}
+  };
+  services::DependencyCheck::Provide(std::make_unique<Silent>());
   services::GamePlatform::Provide(std::make_unique<Phone>());
   model::PlayerAccount::SetGDPRConsent(true);
   EXPECT_TRUE(TapUntil("Box/No", [] { return SceneIsLoaded::MainMenu(); }));
   TakeErrors();
   services::GamePlatform::Provide(nullptr);
+  services::DependencyCheck::Provide(nullptr);
 }
 
 }  // namespace
