@@ -103,7 +103,9 @@ TEST_F(EconomyTest, SalesAreCheaperForADayAndOfWhatThePlayerLacks) {
     const SaleModel shown = Shown.ActiveSales.at(1);
     Shown.SoftCurrency = 100'000;
     EXPECT_EQ(Buy(Shown.SpecialOffer->SaleId), 0);
-    if (Shown.ActiveSales.size() > 1) EXPECT_EQ(Buy(Shown.ActiveSales[0].SaleId), 0);
+    if (Shown.ActiveSales.size() > 1) {
+      EXPECT_EQ(Buy(Shown.ActiveSales[0].SaleId), 0);
+    }
     EXPECT_EQ(Buy(shown.SaleId), 0);
     Time.Advance(24h);
     Rules.Refresh(Player);
