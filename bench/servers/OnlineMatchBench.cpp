@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 void HostFrame(benchmark::State& bench) {
   core::Loggers::NetworkGame.Level = core::LogLevel::Warn;
   tests::OnlineGame game(netplay::LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"), true),
-                         {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 2});
+                         {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 3});
   for (int i = 0; i < 12; ++i) game.Join(std::to_string(i));
   const auto hasPlayed = [&](int frames) {
     const auto& matches = game.Server.GetMatches();

@@ -48,8 +48,8 @@ void IVornBreakable::FixedUpdate(int /*offset*/, bool /*inRewind*/) {
 }
 
 bool VornLootContainer::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) {
-  return !SameStateSinceLastConfirmed(lastConfirmedFrame) &&
-         !HasRecentlySentState(forPlayer.GetRecentlySentEntityStates(), VornLoot::ResendAfterFrames);
+  return !HasRecentlySentState(forPlayer.GetRecentlySentEntityStates(), VornLoot::ResendAfterFrames) &&
+         !SameStateSinceLastConfirmed(lastConfirmedFrame);
 }
 
 VornBreakableConfiguration::VornBreakableConfiguration(const HuxTileContainer& tiles, int idToStartAt)

@@ -20,6 +20,7 @@ void VornLoot::FixedUpdate(int offset, bool /*inRewind*/) {
 }
 
 bool VornLoot::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) {
+  if (HasRecentlySentState(forPlayer.GetRecentlySentEntityStates(), ResendAfterFrames)) return false;
   if (lastConfirmedFrame >= 0) {
     const LootState* known = GetStoredState(lastConfirmedFrame);
     if (!known) {
@@ -29,7 +30,7 @@ bool VornLoot::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame
       return false;  // who knows that it is gone need not hear it again
     }
   }
-  return !HasRecentlySentState(forPlayer.GetRecentlySentEntityStates(), ResendAfterFrames);
+  return true;
 }
 
 void VornLoot::PickedUp(int offset, int pickUpCount, int pickedUpByPlayer) {

@@ -23,21 +23,19 @@ std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
   // Nobody moves until the next frame, so one tree serves all receivers.
   if (std::exchange(_updatesFrame, _frameCounter) != _frameCounter) SetDynamicQuadTree(0);
   _sendUpdatesWith.clear();
-  const auto include = [&](VornEntity& entity) {
-    if (std::find(_sendUpdatesWith.begin(), _sendUpdatesWith.end(), &entity) == _sendUpdatesWith.end()) {
-      _sendUpdatesWith.push_back(&entity);
-    }
-  };
-
   const Vector2D position = player.GetCurrentState().Position;
   GetEntitiesBetweenFrames(position, HalfScreenWidth, HalfScreenHeight, HuxLayer::OnScreenUpdateMask,
                            _getEntities);
   for (auto entity = _getEntities.rbegin(); entity != _getEntities.rend(); ++entity) {
-    if ((*entity)->IncludeEntity(player, confirmedStates.Get((*entity)->GetId()))) include(**entity);
+    if ((*entity)->IncludeEntity(player, confirmedStates.Get((*entity)->GetId()))) {
+      _sendUpdatesWith.push_back(*entity);
+    }
   }
   const auto& team = GetPlayersInTeam(player.GetCurrentState().Team);
   for (auto member = team.rbegin(); member != team.rend(); ++member) {
-    if (*member != &player) include(**member);
+    if (*member != &player && std::ranges::find(_sendUpdatesWith, *member) == _sendUpdatesWith.end()) {
+      _sendUpdatesWith.push_back(*member);
+    }
   }
   // Players matter most. What is left out is chosen again next time.
   std::size_t surplus = _sendUpdatesWith.size() - std::min(_sendUpdatesWith.size(), MostEntities);
