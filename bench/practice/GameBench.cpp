@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <set>
 
+#include "core/time/Clock.h"
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/GameController.h"
 #include "gameplay/match/MatchEffects.h"
@@ -31,10 +32,10 @@ using nimbrel::vexmoor::practice::PracticeMatch;
 
 constexpr double Frame = 1.0 / 30;
 
-// What a cheap phone can take. Times are those of one core of an ordinary desktop. Memory is asked for only
-// where something new appears.
+// What a cheap phone can take. Times are those of one core of an ordinary desktop, whatever else it does.
+// Memory is asked for only where something new appears.
 namespace most {
-constexpr double FrameMs = 4, SceneMs = 1000, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 1.5,
+constexpr double FrameMs = 0.5, SceneMs = 600, Megabytes = 100, Draws = 250, Quads = 12000, Allocations = 1.5,
                  TextureMegabytes = 96, DrawnOfScreen = 6;
 }  // namespace most
 
@@ -60,6 +61,27 @@ PracticeMatch& EnterMatch(const char* level, int mode) {
   while (!match.IsReady()) Engine::Tick(Frame);
   return match;
 }
+
+// More than the empty program, with its sound and the host of the match in it. What the graphics processor
+// and its driver hold comes on top. First of all, while nothing else has left anything.
+void HoldMatch(benchmark::State& state) {
+  const auto held = [] {
+    const struct mallinfo2 info = mallinfo2();
+    return static_cast<double>(info.uordblks + info.hblkhd) / 1e6;
+  };
+  for (auto _ : state) {
+    Engine::Reset();
+    Drawing::AlwaysPaints = true;
+    Engine::Tick(Frame);
+    const double empty = held();
+    EnterMatch("Farm_team", 1);
+    Scenes::Load("ingame", LoadMode::Single);
+    for (int i = 0; i < 30 * 20; ++i) Engine::Tick(Frame);
+    Limit(state, "Megabytes", held() - empty, most::Megabytes);
+  }
+  Engine::Reset();
+}
+BENCHMARK(HoldMatch)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 // How often each pixel of the screen is drawn on average. What reaches beyond the screen counts as far as its
 // edge.
@@ -147,9 +169,9 @@ void PlayFrame(benchmark::State& state) {
   for (auto _ : state) {
     KeepGoing(match, isFight);
     const auto host = match.GetHostTime();
-    const auto begin = std::chrono::steady_clock::now();
+    const auto begin = core::GetThreadTime();
     Engine::Tick(Frame);
-    const auto own = std::chrono::steady_clock::now() - begin - (match.GetHostTime() - host);
+    const auto own = core::GetThreadTime() - begin - (match.GetHostTime() - host);
     const double seconds = std::chrono::duration<double>(own).count();
     state.SetIterationTime(seconds);
     longest = std::max(longest, seconds);
@@ -184,11 +206,11 @@ void EnterScene(benchmark::State& state) {
   double slowest = 0;
   for (auto _ : state) {
     EnterMatch("Farm_team", 1);
-    const auto begin = std::chrono::steady_clock::now();
+    const auto begin = core::GetThreadTime();
     Scenes::Load("ingame", LoadMode::Single);
     Engine::Tick(Frame);
     Engine::Tick(Frame);
-    const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begin;
+    const std::chrono::duration<double> taken = core::GetThreadTime() - begin;
     state.SetIterationTime(taken.count());
     slowest = std::max(slowest, taken.count());
   }
@@ -196,26 +218,5 @@ void EnterScene(benchmark::State& state) {
   Engine::Reset();
 }
 BENCHMARK(EnterScene)->UseManualTime()->Iterations(3)->Unit(benchmark::kMillisecond);
-
-// More than the empty program, with the host of the match in it. What the graphics processor and its driver
-// hold comes on top.
-void HoldMatch(benchmark::State& state) {
-  const auto held = [] {
-    const struct mallinfo2 info = mallinfo2();
-    return static_cast<double>(info.uordblks + info.hblkhd) / 1e6;
-  };
-  for (auto _ : state) {
-    Engine::Reset();
-    Drawing::AlwaysPaints = true;
-    Engine::Tick(Frame);
-    const double empty = held();
-    EnterMatch("Farm_team", 1);
-    Scenes::Load("ingame", LoadMode::Single);
-    for (int i = 0; i < 30 * 20; ++i) Engine::Tick(Frame);
-    Limit(state, "Megabytes", held() - empty, most::Megabytes);
-  }
-  Engine::Reset();
-}
-BENCHMARK(HoldMatch)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -107,7 +107,7 @@ void PracticeMatch::Post(std::vector<Letter>& letters, core::ByteView datagram) 
 }
 
 void PracticeMatch::OnFrame() {
-  const auto begin = std::chrono::steady_clock::now();
+  const auto begin = core::GetThreadTime();
   const core::Time now = Clock::Steady().Now();
   const auto deliver = [this, now](std::vector<Letter>& letters, auto&& receive) {
     for (std::size_t i = 0; i < letters.size();) {
@@ -127,7 +127,7 @@ void PracticeMatch::OnFrame() {
   deliver(_toClient, [&](const core::Bytes& datagram) {
     if (_module && _module->HasLink()) _link->OnReceiveDatagram(datagram);
   });
-  _hostTime += std::chrono::steady_clock::now() - begin;
+  _hostTime += core::GetThreadTime() - begin;
 }
 
 void PracticeMatch::OnDestroy() {

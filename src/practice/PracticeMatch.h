@@ -36,7 +36,7 @@ class PracticeMatch final : public platform::Component {
   // Null before.
   vexmoorcore::VornSession* GetHostSession() const;
 
-  // What the host has taken of this machine's time, to tell it from the game's own.
+  // What the host has taken of the game's thread, to tell it from the game's own.
   std::chrono::nanoseconds GetHostTime() const { return _hostTime; }
 
   void OnFrame() override;

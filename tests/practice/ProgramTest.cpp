@@ -108,7 +108,8 @@ class ProgramTest : public testing::Test {
     const std::size_t begin = all - std::min<std::size_t>(all, seconds * Rate);
     const auto heard = Thin(
         all - begin, [&](std::size_t i) { return samples[2 * (begin + i)] + samples[2 * (begin + i) + 1]; });
-    const auto wanted = Thin(clip->Samples.size(), [&](std::size_t i) { return clip->Samples[i]; });
+    const std::vector<std::int16_t> sound = clip->ReadSamples();
+    const auto wanted = Thin(sound.size(), [&](std::size_t i) { return sound[i]; });
     float best = 0;
     for (std::size_t from = 0; from + wanted.size() <= heard.size(); ++from) {
       float both = 0, mine = 0, others = 1;

@@ -29,4 +29,10 @@ Time SystemClock::Now() const {
   return _start + _speed * (SinceBoot() - _made);
 }
 
+std::chrono::nanoseconds GetThreadTime() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
+}
+
 }  // namespace nimbrel::core

@@ -41,6 +41,9 @@ class SystemClock final : public Clock {
   const Time _start;
 };
 
+// What the calling thread has had of a processor: a busy machine doesn't count.
+std::chrono::nanoseconds GetThreadTime();
+
 // Stands still until it is told to move.
 class ManualClock final : public Clock {
  public:

@@ -44,49 +44,104 @@ static int opening = 0;
 
 // ---------------------------------------------------------------- clips
 
+namespace {
+
+// A Vorbis file in memory.
+class VorbisReader {
+ public:
+  explicit VorbisReader(const std::string& file) : _file(file) {
+    const ov_callbacks callbacks{
+        [](void* target, std::size_t size, std::size_t count, void* source) {
+          return static_cast<VorbisReader*>(source)->Copy(static_cast<char*>(target), size * count);
+        },
+        [](void* source, ogg_int64_t offset, int from) {
+          return static_cast<VorbisReader*>(source)->Seek(offset, from);
+        },
+        nullptr, [](void* source) { return static_cast<long>(static_cast<VorbisReader*>(source)->_at); }};
+    _isOpen = ov_open_callbacks(this, &_vorbis, nullptr, 0, callbacks) == 0;
+  }
+  VorbisReader(const VorbisReader&) = delete;
+  ~VorbisReader() {
+    if (_isOpen) ov_clear(&_vorbis);
+  }
+
+  bool IsOpen() const { return _isOpen; }
+  const vorbis_info& Info() { return *ov_info(&_vorbis, -1); }
+  // Samples of each channel.
+  std::size_t Count() {
+    return static_cast<std::size_t>(std::max<ogg_int64_t>(ov_pcm_total(&_vorbis, -1), 0));
+  }
+  // Channels side by side. What a broken file lacks is silent.
+  std::vector<std::int16_t> Read() {
+    std::vector<std::int16_t> samples(Count() * static_cast<std::size_t>(Info().channels));
+    char* const bytes = reinterpret_cast<char*>(samples.data());
+    const std::size_t size = samples.size() * sizeof(std::int16_t);
+    for (std::size_t at = 0; at < size;) {
+      int stream = 0;
+      const int room = static_cast<int>(std::min<std::size_t>(size - at, 1 << 16));
+      const long read = ov_read(&_vorbis, bytes + at, room, 0, 2, 1, &stream);
+      if (read == OV_HOLE) continue;
+      if (read <= 0) break;
+      at += static_cast<std::size_t>(read);
+    }
+    return samples;
+  }
+
+ private:
+  std::size_t Copy(char* target, std::size_t length) {
+    length = std::min(length, _file.size() - _at);
+    std::memcpy(target, _file.data() + _at, length);
+    _at += length;
+    return length;
+  }
+  int Seek(ogg_int64_t offset, int from) {
+    const std::size_t start = from == SEEK_SET ? 0 : from == SEEK_CUR ? _at : _file.size();
+    const auto target = static_cast<ogg_int64_t>(start) + offset;
+    if (target < 0 || target > static_cast<ogg_int64_t>(_file.size())) return -1;
+    _at = static_cast<std::size_t>(target);
+    return 0;
+  }
+
+  const std::string& _file;
+  std::size_t _at = 0;
+  OggVorbis_File _vorbis;
+  bool _isOpen = false;
+};
+
+}  // namespace
+
 std::shared_ptr<AudioClip> AudioClip::Decode(const std::string& file) {
-  struct Reader {
-    const std::string& Bytes;
-    std::size_t At = 0;
-  } reader{file};
-  const ov_callbacks callbacks{[](void* target, std::size_t size, std::size_t count, void* source) {
-                                 Reader& from = *static_cast<Reader*>(source);
-                                 const std::size_t length =
-                                     std::min(size * count, from.Bytes.size() - from.At);
-                                 std::memcpy(target, from.Bytes.data() + from.At, length);
-                                 from.At += length;
-                                 return size ? length / size : 0;
-                               },
-                               nullptr, nullptr, nullptr};
-  OggVorbis_File vorbis;
-  if (ov_open_callbacks(&reader, &vorbis, nullptr, 0, callbacks) != 0) return nullptr;
+  VorbisReader reader(file);
+  if (!reader.IsOpen()) return nullptr;
   auto clip = std::make_shared<AudioClip>();
-  const vorbis_info* info = ov_info(&vorbis, -1);
-  clip->Channels = info->channels;
-  clip->Rate = static_cast<int>(info->rate);
-  char block[16384];
-  for (;;) {
-    int stream = 0;
-    const long read = ov_read(&vorbis, block, sizeof(block), 0, 2, 1, &stream);
-    if (read == OV_HOLE) continue;
-    if (read <= 0) break;
-    const std::size_t old = clip->Samples.size();
-    clip->Samples.resize(old + read / sizeof(std::int16_t));
-    std::memcpy(clip->Samples.data() + old, block, read);
-  }
-  ov_clear(&vorbis);
-  // Growing has taken up to twice the room.
-  clip->Samples.shrink_to_fit();
-  const std::size_t step = std::max<std::size_t>(clip->Rate / PeaksASecond, 1) * clip->Channels;
-  for (std::size_t from = 0; from < clip->Samples.size(); from += step) {
-    int peak = 0;
-    for (std::size_t i = from; i < std::min(from + step, clip->Samples.size()); ++i)
-      peak = std::max(peak, std::abs(int{clip->Samples[i]}));
-    clip->_peaks.push_back(static_cast<float>(peak) / 32768);
-  }
-  const bool isUsable =
-      (clip->Channels == 1 || clip->Channels == 2) && clip->Rate > 0 && !clip->Samples.empty();
+  clip->_file = file;
+  clip->_count = reader.Count();
+  clip->Channels = reader.Info().channels;
+  clip->Rate = static_cast<int>(reader.Info().rate);
+  const bool isUsable = (clip->Channels == 1 || clip->Channels == 2) && clip->Rate > 0 && clip->_count > 0;
   return isUsable ? clip : nullptr;
+}
+
+std::vector<std::int16_t> AudioClip::ReadSamples() const {
+  VorbisReader reader(_file);
+  return reader.IsOpen() ? reader.Read() : std::vector<std::int16_t>();
+}
+
+void AudioClip::GiveToDevice() {
+  if (_buffer && _opening == opening) return;
+  _opening = opening;
+  alGenBuffers(1, &_buffer);
+  const std::vector<std::int16_t> samples = ReadSamples();
+  alBufferData(_buffer, Channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
+               static_cast<ALsizei>(samples.size() * sizeof(std::int16_t)), Rate);
+  _peaks.clear();
+  const std::size_t step = std::max<std::size_t>(Rate / PeaksASecond, 1) * Channels;
+  for (std::size_t from = 0; from < samples.size(); from += step) {
+    int peak = 0;
+    for (std::size_t i = from; i < std::min(from + step, samples.size()); ++i)
+      peak = std::max(peak, std::abs(int{samples[i]}));
+    _peaks.push_back(static_cast<float>(peak) / 32768);
+  }
 }
 
 float AudioClip::PeakAt(double seconds) const {
@@ -164,20 +219,13 @@ void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
   voice.Scale = scale;
   voice.IsMain = isMain;
   if (!context) return;
-  AudioClip& sound = *voice.Clip;
-  if (!sound._buffer || sound._opening != opening) {
-    sound._opening = opening;
-    alGenBuffers(1, &sound._buffer);
-    alBufferData(sound._buffer, sound.Channels == 1 ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16,
-                 sound.Samples.data(), static_cast<ALsizei>(sound.Samples.size() * sizeof(std::int16_t)),
-                 sound.Rate);
-  }
+  voice.Clip->GiveToDevice();
   alGetError();
   alGenSources(1, &voice.Player);
   // With too many at once, this one is silent.
   if (alGetError() != AL_NO_ERROR) voice.Player = 0;
   if (!voice.Player) return;
-  alSourcei(voice.Player, AL_BUFFER, static_cast<ALint>(sound._buffer));
+  alSourcei(voice.Player, AL_BUFFER, static_cast<ALint>(voice.Clip->_buffer));
   alSourcei(voice.Player, AL_LOOPING, isMain && source.Loop);
   alSourcei(voice.Player, AL_SOURCE_RELATIVE, AL_TRUE);
   alSourcef(voice.Player, AL_ROLLOFF_FACTOR, 0);

@@ -9,15 +9,17 @@
 
 namespace nimbrel::platform {
 
-// A sound, read whole from a Vorbis file: Resources::Load<AudioClip>("Sounds/step") is data/Sounds/step.ogg.
+// A sound, read from a Vorbis file: Resources::Load<AudioClip>("Sounds/step") is data/Sounds/step.ogg.
 class AudioClip {
  public:
-  std::vector<std::int16_t> Samples;  // channels side by side
   int Channels = 1;
   int Rate = 44100;
-  float Length() const { return static_cast<float>(Samples.size()) / static_cast<float>(Channels * Rate); }
+  float Length() const { return static_cast<float>(_count) / static_cast<float>(Rate); }
   // The highest sample soon after that second, 0..1.
   float PeakAt(double seconds) const;
+
+  // Channels side by side, read anew: only the device holds them, and only of what is heard.
+  std::vector<std::int16_t> ReadSamples() const;
 
   // Null when these bytes are no Vorbis file with one or two channels.
   static std::shared_ptr<AudioClip> Decode(const std::string& file);
@@ -26,8 +28,12 @@ class AudioClip {
  private:
   friend class Audio;
   static constexpr int PeaksASecond = 20;
+  void GiveToDevice();
+
+  std::string _file;
+  std::size_t _count = 0;  // samples of each channel
   std::vector<float> _peaks;
-  unsigned _buffer = 0;  // the device's copy, made when it is first heard
+  unsigned _buffer = 0;  // the device's
   int _opening = 0;      // of the device, when that was
 };
 

@@ -226,7 +226,15 @@ Matrix Node::LocalMatrix() const {
 }
 
 Matrix Node::WorldMatrix() const {
-  return _parent ? _parent->WorldMatrix() * LocalMatrix() : LocalMatrix();
+  if (!_parent) return LocalMatrix();
+  Matrix matrix = _parent->WorldMatrix();
+  matrix[3] = matrix * glm::vec4(LocalPosition(), 1);
+  // Few things are turned, and that takes longest.
+  if (Rotation != platform::Rotation(1, 0, 0, 0)) matrix = matrix * glm::mat4_cast(Rotation);
+  matrix[0] *= Scale.x;
+  matrix[1] *= Scale.y;
+  matrix[2] *= Scale.z;
+  return matrix;
 }
 
 Rotation Node::WorldRotation() const {

@@ -81,9 +81,11 @@ void Image::OnDraw(Painter& painter) {
 void RawImage::OnDraw(Painter& painter) {
   if (!Texture && !Material) return;
   const Vector2 min = Owner().RectMin();
-  PropertyBlock shown;
+  // Kept for its memory, not for the texture.
+  static PropertyBlock shown;
   if (Texture && Material) shown.SetTexture(Property::MainTexture, Texture);
   painter.Use(Material, &shown);
+  shown.Clear();
   painter.Rectangle(min, min + Owner().Size(), Texture ? Texture : Material->MainTexture(), Vector2(0),
                     Vector2(1), Tint);
 }
