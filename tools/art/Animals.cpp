@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <glm/geometric.hpp>
+#include <stdexcept>
 
 #include "tools/art/Glb.h"
 
@@ -481,9 +482,10 @@ Look LookOf(Animal animal) {
       return Raccoon();
     case Animal::Deer:
       return Deer();
-    default:
+    case Animal::Owl:
       return Owl();
   }
+  throw std::logic_error("An animal has no shape yet: write it beside the others.");
 }
 
 // ---------------------------------------------------------------- faces
