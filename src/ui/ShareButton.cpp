@@ -4,6 +4,7 @@
 
 #include <vector>
 
+#include "model/Storage.h"
 #include "platform/device/Files.h"
 #include "platform/draw/Drawing.h"
 #include "platform/scene/Routine.h"
@@ -34,6 +35,8 @@ class Screenshot : public Component {
     const std::string file = fmt::format("{}.png", services::Clock::Now().time_since_epoch().count());
     if (picture.Width > 0 && Files::Write(file, picture.ToPng())) {
       services::ShareSocialMedia::Current().ShareImage(file, "", "", "");
+      // However long the player looks for somebody, connections stay. It ends when the app is back.
+      model::Storage::Instance().PlayerAccount->CurrentlySharingSocialMedia = true;
     }
     Owner().Destroy();
   }

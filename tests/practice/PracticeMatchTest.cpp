@@ -52,6 +52,11 @@ class PracticeMatches : public tests::MatchClientTest {
     Scenes::Load("ingame", LoadMode::Single);
     ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
   }
+  static vexmoorcore::VornPlayer& FindEnemy(const vexmoorcore::VornSession& session) {
+    return **std::ranges::find_if(session.GetAllPlayers(), [](const auto* one) {
+      return one->Info.Team != GameController::LocalPlayerTeam;
+    });
+  }
 };
 
 TEST_F(PracticeMatches, OneIsPlayedToItsEnd) {
@@ -67,9 +72,7 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   PlayUntil(1, [] { return false; });
   const GameController& match = *GameController::Get();
   const auto players = match.GetGameSession()->GetAllPlayers();
-  const auto enemy = std::ranges::find_if(
-      players, [](const auto* one) { return one->Info.Team != GameController::LocalPlayerTeam; });
-  ASSERT_NE(enemy, players.end());
+  const vexmoorcore::VornPlayer& enemy = FindEnemy(*match.GetGameSession());
 
   match.Events->HandleServerEvent(vexmoorcore::WeaponHitEvent{.WeaponId = vexmoorcore::VornLootType::Storm,
                                                               .HpDamage = 1,
@@ -87,12 +90,17 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
 
   match.Events->HandleServerEvent(
       vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
-                                         .KillerId = (*enemy)->GetId(),
+                                         .KillerId = enemy.GetId(),
                                          .KilledBy = vexmoorcore::VornLootType::Greatsword});
   EXPECT_TRUE(match.KillScreen->IsActive());
   EXPECT_FALSE(match.Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
-  EXPECT_EQ(match.KillScreen->KillerName->Text, (*enemy)->Info.Name);
+  EXPECT_EQ(match.KillScreen->KillerName->Text, enemy.Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
+  EXPECT_EQ(match.Hud->Kills.Text->Text, "0") << "of an enemy";
+  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
+      .VictimId = enemy.GetId(), .KillerId = GameController::LocalPlayerId});
+  PlayUntil(1, [] { return false; });
+  EXPECT_EQ(match.Hud->Kills.Text->Text, "1");
 
   match.GameOverScreen->Show(8, {players.begin(), players.begin() + 3});
   std::set<std::string_view> moves;
@@ -231,6 +239,53 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
   EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
 }
 
+TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
+  Enter(3);
+  const GameController& match = *GameController::Get();
+  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
+  const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+  vexmoorcore::VornPlayer& enemy = FindEnemy(host);
+  const gameplay::PlayerVisualizer& visual = *match.Entities->GetPlayerVisualizer(enemy.GetId());
+
+  // The first bush with open ground beside it.
+  const hux::HuxTileContainer& tiles = host.GetLevelConfig().LevelTiles;
+  const auto middleOf = [](int x, int y) { return hux::Vector2D::FromDoubles(x + 0.5, y + 0.5); };
+  hux::Vector2D bush, open;
+  for (int i = 0; bush == open && i < 60 * 60; ++i) {
+    const int x = i % 60 - 30, y = i / 60 - 30;
+    const auto isFree = [&](int tile) {
+      return tiles.GetTileTypeAtWorld(middleOf(tile, y).X, middleOf(tile, y).Y) == hux::VornTileType::Ground;
+    };
+    if (!tiles.GetBushAtWorld(middleOf(x, y).X, middleOf(x, y).Y) || !isFree(x + 2)) continue;
+    bush = middleOf(x, y);
+    open = middleOf(x + 2, y);
+  }
+  ASSERT_NE(bush, open);
+  ASSERT_TRUE(PlayUntil(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames; }));
+  const struct {
+    const char* Enemy;
+    hux::Vector2D Own, Its;
+    bool IsStealthed, IsSeen;
+  } cases[] = {{"in the open", open, open, false, true},
+               {"in a bush", open, bush, false, false},
+               {"in the same bush", bush, bush, false, true},
+               {"invisible", open, open, true, false},
+               {"visible again", open, open, false, true}};
+  for (const auto& one : cases) {
+    PlayUntil(2, [&] {
+      vexmoorcore::VornPlayerState& its = enemy.GetCurrentState();
+      self.Position = one.Own;
+      its.Position = one.Its;
+      self.Health = its.Health = host.GetConfig().MaxHealth;
+      its.ActiveGear.clear();
+      if (one.IsStealthed) its.AddActiveGear(enemy.GetId(), vexmoorcore::VornLootType::Stealth, 300);
+      return false;
+    });
+    EXPECT_EQ(visual.IsDrawn(), one.IsSeen) << one.Enemy;
+  }
+}
+
 // It lasts as long as in the match, whatever is out of sight or in other hands meanwhile.
 TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   using Loot = vexmoorcore::VornLootType;
@@ -246,9 +301,7 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   };
   const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
   auto& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
-  vexmoorcore::VornPlayer* const enemy = *std::ranges::find_if(host.GetAllPlayers(), [](const auto* one) {
-    return one->Info.Team != GameController::LocalPlayerTeam;
-  });
+  vexmoorcore::VornPlayer* const enemy = &FindEnemy(host);
   double away = 1.5;
   const auto within = [&](int seconds, const auto& isDone) {
     return PlayUntil(seconds, [&] {

@@ -23,6 +23,7 @@ using platform::Node;
 using records::ProgressionPathLeague;
 using records::ProgressionPathStep;
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using State = PathCellState;
 
@@ -240,11 +241,13 @@ class AfterMatch : public CrownScreens {
     Account().SetQuests(Quest(1));
     Open("postgame");
   }
-  // Play 5 matches.
+  // Play 5 matches, and one that was finished long ago.
   static std::vector<records::Quest> Quest(int progress) {
-    std::vector<records::Quest::Progression> progressions{{1, 0, 1}};
+    std::vector<records::Quest::Progression> progressions{{1, 0, 1}, {2, 0, 1}};
     progressions[0].goalProgress[0].progress = progress;
     progressions[0].state = records::Quest::State::InProgress;
+    progressions[1].goalProgress[0].progress = 1000;
+    progressions[1].state = records::Quest::State::Completed;
     return records::CreateQuests(config::Config::Instance()->QuestConfig, progressions);
   }
   static void Tap() { Node::FindComponent<ProgressionPathPostGame>()->OnClick(); }
@@ -268,11 +271,22 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
   Pass(5);
   EXPECT_FALSE(IsShown("PostGame/Path"));
   EXPECT_TRUE(IsShown("PostGame/Next"));
-  const auto& quest = *Node::FindComponent<DailyQuestCell>();
-  const auto share = [&] { return quest.ProgressBar->Owner().Rect->AnchorMax.x; };
-  EXPECT_FLOAT_EQ(share(), 0.2f);
+  const auto shares = [] {
+    std::vector<float> shares;
+    for (const auto* quest : Node::FindComponents<DailyQuestCell>())
+      shares.push_back(quest->ProgressBar->Owner().Rect->AnchorMax.x);
+    return shares;
+  };
+  EXPECT_THAT(shares(), ElementsAre(1, 0.2f)) << "what is finished doesn't grow again";
   Pass(1);
-  EXPECT_FLOAT_EQ(share(), 0.4f);
+  EXPECT_THAT(shares(), ElementsAre(1, 0.4f));
+}
+
+// The account that came with the new connection has them already.
+TEST_F(AfterMatch, WhoeverSignsInAgainMeanwhileGetsTheCrownsOnce) {
+  Open("postgame");
+  EXPECT_EQ(Account().GetProgressionForAnimal(1000), 15);
+  EXPECT_EQ(Text("Bubble/Box/Number"), "12");
 }
 
 TEST_F(AfterMatch, QuickTapsShowEverythingAtOnce) {

@@ -30,7 +30,9 @@ class ShopScreen : public nimbrel::tests::ModelTest {
     const Node* const node = Node::FindByName(name);
     return node && node->IsActive();
   }
-  static std::string Read(const char* name) { return Node::FindByName(name)->Get<Label>()->Text; }
+  static std::string Read(const char* name) {
+    return IsShown(name) ? Node::FindByName(name)->Get<Label>()->Text : "hidden";
+  }
   static GachaDailyOffer Offer(const char* key, int product, int price, int count) {
     return {product, false, price, count, key};
   }

@@ -134,6 +134,7 @@ TEST_F(SocialScreen, AMateWhoNeverStopsTalkingFillsNoMemory) {
   EXPECT_THAT(lines.Child(lines.ChildCount() - 1).Find("Text")->Get<Label>()->Text,
               testing::EndsWith("Bob\u2069 is here!"));
   party.LeaveParty();
+  EXPECT_TRUE(party.GetChatMessages().empty()) << "the next party talks of other things";
   Errors.clear();
 }
 

@@ -1,3 +1,5 @@
+#include "model/Storage.h"
+#include "network/GameServerModule.h"
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Window.h"
 #include "services/Sharing.h"
@@ -25,7 +27,7 @@ TEST_F(ShareButtonTest, SharesThePictureWithoutTheButton) {
   auto phone = std::make_unique<Phone>();
   Phone& shared = *phone;
   services::ShareSocialMedia::Provide(std::move(phone));
-  const tests::TestClock clock;
+  tests::TestClock clock;
   ASSERT_TRUE(platform::Window::Open({"", 64, 64, true}));
   Node& button = Box("Button", MakeCanvas(), {0, 0}, {5000, 5000});
   button.Tag = "ShareButton";
@@ -41,11 +43,24 @@ TEST_F(ShareButtonTest, SharesThePictureWithoutTheButton) {
   ASSERT_TRUE(picture);
   EXPECT_LT(picture->At(32, 32).R, 255);
 
+  // Whoever looks for somebody to send it to isn't thrown out of the match.
+  auto& match = Node::Make("Match").Add<network::GameServerModule>();
+  match.OnAwayTooLong.Add(match, Say("away too long"));
+  bool& isSharing = model::Storage::Instance().PlayerAccount->CurrentlySharingSocialMedia;
+  for (const bool isAway : {false, true}) {
+    Engine::Pause(true);
+    clock.Advance(std::chrono::seconds(20));
+    Engine::Pause(false);
+    EXPECT_EQ(TakeSaid().empty(), !isAway);
+    isSharing = false;
+  }
+
   shared.Fails = true;
   ui::ShareButton::ShareScreenshot(nullptr, Say("back"));
   for (int i = 0; i < 3; ++i) Engine::Tick(0.1);
   EXPECT_THAT(TakeSaid(), ElementsAre("back"));
   EXPECT_TRUE(button.IsActive());
+  EXPECT_FALSE(isSharing);
   EXPECT_THAT(TakeErrors(), testing::Contains(testing::HasSubstr("nobody to share with")));
   platform::Window::Close();
   platform::Screen::Resize({1920, 1080});

@@ -55,6 +55,16 @@ TEST(PlayerInput, RepeatsTheLastOneForAWhile) {
   }
 }
 
+// However many got lost by then.
+TEST(PlayerInput, ASingleLostOneStopsNobody) {
+  TestMatch match({0, 1});
+  for (int frame = 0; frame < 200; ++frame) {
+    match.Hold(0, frame % 3 == 1 ? std::nullopt : std::optional(Towards(20)));
+    match.Run();
+    ASSERT_TRUE(match.Player(0).HasCurrentDpadInput()) << frame;
+  }
+}
+
 TEST(PlayerInput, OfWhoIsOutIsNotKept) {
   TestMatch match({0, 1});
   match.State(0).Eliminated = true;

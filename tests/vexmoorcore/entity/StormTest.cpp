@@ -111,6 +111,30 @@ TEST(Storm, HurtsWhoStaysOutside) {
   }
 }
 
+// Knocked out ten frames before it would have hurt, and back in frame 420.
+TEST(Storm, GivesWhoComesBackAsMuchTimeAsEverybody) {
+  const auto rules = TestRules([](VornConfig& rules) {
+    rules.StormFramesToFirstAnnouncement = 1;
+    rules.EyeOfTheStormSteps = {{5000, 0, 10, 0}};
+  });
+  TestMatch match({0, 0, 1}, rules);
+  match.Place(1, -6.5, 7);
+  match.Place(2, 6.5, -7);
+  match.Through(99);
+  match.Place(0, 10.5, 0);
+  match.Through(119);
+  match.Player(0).Damage(match.State(0), 20, 2, VornLootType::Sword, {}, nullptr, 0);
+  match.Through(420);
+  ASSERT_GT(match.State(0).Health, 0);
+  match.State(0).Health = 5;
+  match.State(0).InvulnerableTimer = 0;
+  match.Place(0, 10.5, 0);
+  match.Run(30);
+  EXPECT_EQ(match.State(0).Health, 5);
+  match.Run(1);
+  EXPECT_EQ(match.State(0).Health, 4);
+}
+
 TEST(Storm, HurtsMoreOnceAllStepsHaveRunOut) {
   // The steps are over after 34 frames, so the damage doubles in frame 184.
   const auto rules = TestRules([](VornConfig& rules) {

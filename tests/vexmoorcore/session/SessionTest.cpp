@@ -315,6 +315,18 @@ TEST(Session, RemovesAtOnceOnTheServerAndLaterOnAClient) {
   EXPECT_EQ(client.Session->GetEntityWithId(500), nullptr);
 }
 
+TEST(Session, AClientSimulatesUnheardThingsOnItsScreenOnly) {
+  TestMatch match({0}, TestRules(), TestMatch::Client);
+  const Vector2D here = Vector2D::Tiles(0, 5);
+  LootState state(here, VornLootType::Bow, 1);
+  const VornLoot& loot = *match.Session->CreateLoot(state, 0, 500, true);
+  match.Run(100);
+  for (const int tilesAway : {0, 40, 5, 40}) {
+    match.Session->EnableUpdatesForEntitiesCloseToMainPlayer(here + Vector2D::Tiles(tilesAway, 0));
+    EXPECT_EQ(loot.ShouldUpdate(100), tilesAway < 40);
+  }
+}
+
 TEST(Session, ForgetsWhereUnheardPlayersAre) {
   TestMatch match({0, 0, 1}, TestRules(), TestMatch::Client);
   const auto nearby = [&] {
