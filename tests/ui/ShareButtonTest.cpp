@@ -51,7 +51,7 @@ TEST_F(ShareButtonTest, SharesThePictureWithoutTheButton) {
     Engine::Pause(true);
     clock.Advance(std::chrono::seconds(20));
     Engine::Pause(false);
-    EXPECT_EQ(TakeSaid().empty(), !isAway);
+    EXPECT_EQ(TakeSaid().empty(), !isAway) << "the first time it shares";
     isSharing = false;
   }
 

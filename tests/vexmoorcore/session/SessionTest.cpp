@@ -323,7 +323,7 @@ TEST(Session, AClientSimulatesUnheardThingsOnItsScreenOnly) {
   match.Run(100);
   for (const int tilesAway : {0, 40, 5, 40}) {
     match.Session->EnableUpdatesForEntitiesCloseToMainPlayer(here + Vector2D::Tiles(tilesAway, 0));
-    EXPECT_EQ(loot.ShouldUpdate(100), tilesAway < 40);
+    EXPECT_EQ(loot.ShouldUpdate(100), tilesAway < 40) << tilesAway << " tiles away";
   }
 }
 
