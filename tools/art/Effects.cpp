@@ -173,19 +173,11 @@ void DrawMarks() {
   for (const Flying& flying : Thrown())
     Save(std::string("fx/") + flying.Name,
          Portrait(flying.Look, {.Size = 96, .Turn = flying.Turn, .Line = 0.03f}));
-  // Pieces of crates.
-  for (int i = 1; i <= 3; ++i) {
-    const float long_ = 0.3f + 0.06f * float(i);
-    const Shape plank = Polygon({{-0.1f, -long_},
-                                 {0.08f, -long_ + 0.1f * float(i % 2)},
-                                 {0.11f, long_ - 0.12f},
-                                 {0.0f, long_},
-                                 {-0.12f, long_ - 0.05f * float(i)}},
-                                0.01f);
-    Save("fx/splinter-" + std::to_string(i),
-         Portrait({{Plate(plank, 0, 0.05f, 0.015f), Fade("#A8693A", "#D79A5B", -0.3f, 0.3f), 0.1f}},
-                  {.Size = 48, .Turn = {0, 20, 30.0f * float(i) - 60}, .Line = 0.05f}));
-  }
+  const Shape plank =
+      Polygon({{-0.1f, -0.42f}, {0.08f, -0.42f}, {0.11f, 0.3f}, {0.0f, 0.42f}, {-0.12f, 0.32f}}, 0.01f);
+  Save("fx/splinter",
+       Portrait({{Plate(plank, 0, 0.05f, 0.015f), Fade("#A8693A", "#D79A5B", -0.3f, 0.3f), 0.1f}},
+                {.Size = 48, .Turn = {0, 20, 0}, .Line = 0.05f}));
   // Four corners that close in on a target.
   Sketch lock(128, 128);
   const Shape frame = RoundBox({14, 14}, {114, 114}, 26);
@@ -211,10 +203,6 @@ void DrawMarks() {
     for (std::size_t k = 0; k < done.Texels.size(); ++k) done.Texels[k].A = soft.Texels[k].A;
     Save("fx/cloud-" + std::to_string(i), done);
   }
-  Save("fx/feather", Sketch(32, 64)
-                         .Fill(Overlap(Circle({2, 34}, 26), Circle({30, 34}, 26)), Color(1))
-                         .Fill(Stroke({16, 2}, {16, 50}, 2), Color(0.8f, 0.76f, 0.88f, 1))
-                         .Done());
 }
 
 }  // namespace
@@ -223,7 +211,6 @@ void DrawEffects() {
   DrawGibs();
   DrawMarks();
   Save("fx/soft", Sketch(64, 64).Fill(Circle({32, 32}, 14), Color(1), 16).Done());
-  Save("fx/dot", Sketch(32, 32).Fill(Circle({16, 16}, 14), Color(1)).Done());
   Save("fx/star", Sketch(64, 64).Fill(Star({32, 31}, 5, 24, 12, 5), Color(1)).Done());
   Save("fx/spark", Sketch(64, 64).Fill(Star({32, 32}, 4, 28, 5, 2), Color(1), 2).Done());
   Save("fx/confetti", Sketch(24, 40).Fill(RoundBox({2, 2}, {22, 38}, 4), Color(1)).Done());

@@ -148,6 +148,8 @@ void DrawCard(const Paint& paint, int number) {
 
 void DrawBars() {
   for (const Paint& paint : paints) {
+    // Nothing is filled with these.
+    if (std::string_view(paint.Name) == "grey" || std::string_view(paint.Name) == "red") continue;
     Sketch sketch(64, 48);
     const Shape bar = RoundBox({2, 2}, {62, 46}, 18);
     sketch.Fill(bar, Hex(paint.Edge));

@@ -446,13 +446,6 @@ Thing Clock() {
            Plain("#47248F"), 0.2f}};
 }
 
-Thing Ticket() {
-  const Shape paper = Without(RoundBox({-0.46f, -0.25f}, {0.46f, 0.25f}, 0.05f),
-                              Both(Circle({-0.46f, 0}, 0.09f), Circle({0.46f, 0}, 0.09f)));
-  return {{Plate(paper, 0, 0.035f, 0.015f), Plain("#FF8FB4"), 0.3f},
-          {Plate(Star({0, 0}, 5, 0.16f, 0.085f, 0.02f), 0.04f, 0.02f, 0.012f), Plain("#FFF3DC"), 0.4f}};
-}
-
 }  // namespace
 
 Thing Token(const char* rim, const char* face, const char* sign, const Shape& shape) {
@@ -527,10 +520,8 @@ std::vector<Prize> Prizes() {
       {"key", Key(), {0, 0, -35}},
       {"shield", ShieldSign("#1D74D8", "#5CC8FF", "#C9D5EC"), {0, 16, 0}},
       {"clock", Clock(), {0, 14, 0}},
-      {"ticket", Ticket(), {14, 14, 14}},
       {"bag", Bag(), {12, -10, 0}},
       {"cart", Cart(), {16, -22, 0}},
-      {"chest", TreasureChest("#C77F43", "#8C4A28", "#FFC83D", 0, false), {20, -28, 0}},
       {"6001_Full_Closed", TreasureChest("#C77F43", "#8C4A28", "#FFC83D", 0, true), {18, -28, 0}},
       {"6001_Full_Open", TreasureChest("#C77F43", "#8C4A28", "#FFC83D", 62, true), {18, -28, 0}},
       {"6002_Full_Closed", TreasureChest("#5F8FD0", "#3A5BA0", "#E6EEFA", 0, false), {18, -28, 0}},

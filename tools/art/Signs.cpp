@@ -77,7 +77,6 @@ void DrawSigns() {
       Both(Both(Melt(Circle({64, 44}, 25), Both(Circle({48, 36}, 14), Circle({80, 36}, 14)), 14),
                 Both(Circle({30, 66}, 12), Circle({98, 66}, 12))),
            Both(Circle({50, 88}, 13), Circle({78, 88}, 13)));
-  const Shape plus = Both(Stroke({64, 36}, {64, 92}, 22), Stroke({36, 64}, {92, 64}, 22));
   const Shape smallPlus = Both(Stroke({98, 32}, {98, 64}, 13), Stroke({82, 48}, {114, 48}, 13));
   const Shape gear = [](Vector2 at) {
     const Vector2 from = at - Vector2(mid);
@@ -86,17 +85,11 @@ void DrawSigns() {
     const float body = far - 34, teeth = std::max({far - 49, tooth * 0.7854f * far - 9.5f, 20 - far});
     return std::max(std::min(body, teeth), 15 - far);
   };
-  const Shape speaker = Polygon({{26, 50}, {42, 50}, {64, 32}, {64, 96}, {42, 78}, {26, 78}}, 4);
-  const Shape note =
-      All({Circle({42, 38}, 13), Circle({88, 46}, 13), Line({{51, 40}, {51, 92}, {97, 100}, {97, 48}}, 8),
-           Line({{52, 86}, {96, 94}}, 15)});
   const Shape lockBody = RoundBox({34, 24}, {94, 70}, 10),
               keyHole = Both(Circle({64, 51}, 7), Stroke({64, 48}, {64, 37}, 7));
   const Shape bubble = Both(RoundBox({20, 42}, {108, 102}, 24), Polygon({{40, 48}, {64, 46}, {36, 24}}, 4));
   const Shape leftArrow = Both(Line({{70, 100}, {34, 64}, {70, 28}}, 20), Stroke({38, 64}, {98, 64}, 20));
   const Shape up = Line({{30, 48}, {64, 82}, {98, 48}}, 20);
-  const Shape swap = All({Stroke({34, 80}, {84, 80}, 14), Tip({84, 80}, 0, 22),
-                          Stroke({94, 48}, {44, 48}, 14), Tip({44, 48}, 180, 22)});
   const Shape shirt = Polygon(
       {{46, 102}, {82, 102}, {112, 82}, {98, 60}, {88, 66}, {88, 24}, {40, 24}, {40, 66}, {30, 60}, {16, 82}},
       5);
@@ -111,7 +104,6 @@ void DrawSigns() {
   const Shape finger =
       All({RoundBox({38, 12}, {98, 56}, 18), Stroke({48, 44}, {48, 108}, 20), Stroke({68, 44}, {68, 66}, 19),
            Stroke({88, 42}, {88, 60}, 18), Stroke({44, 30}, {24, 56}, 17)});
-  const Shape slash = Stroke({30, 98}, {100, 30}, 13);
   const Shape can = Both(Polygon({{36, 80}, {92, 80}, {86, 22}, {42, 22}}, 5),
                          Both(Stroke({32, 90}, {96, 90}, 13), Stroke({54, 100}, {74, 100}, 10)));
   for (
@@ -131,15 +123,10 @@ void DrawSigns() {
           Sign{
               "map", Both(Circle({64, 76}, 30), Polygon({{38, 64}, {90, 64}, {64, 18}}, 3)),
               Circle({64, 77}, 12)},
-          Sign{
-              "home", Both(Polygon({{16, 66}, {64, 108}, {112, 66}}, 5), RoundBox({32, 22}, {96, 72}, 6)),
-              RoundBox({54, 12}, {74, 52}, 5)},
           Sign{"back", leftArrow},
           Sign{"next", Flip(leftArrow)},
           Sign{"up", up},
           Sign{"down", [=](Vector2 at) { return up({at.x, s - at.y}); }},
-          Sign{"plus", plus},
-          Sign{"minus", Stroke({36, 64}, {92, 64}, 22)},
           Sign{
               "lock",
               Both(
@@ -160,12 +147,7 @@ void DrawSigns() {
                   Line({{24, 88}, {64, 58}, {104, 88}}, 7),
                   Both(Stroke({26, 40}, {48, 62}, 5), Stroke({102, 40}, {80, 62}, 5)))},
           Sign{"search", Both(Arc({56, 72}, 27, 14, 0, 360), Stroke({78, 50}, {102, 26}, 18))},
-          Sign{"pause", Both(RoundBox({34, 30}, {56, 98}, 7), RoundBox({72, 30}, {94, 98}, 7))},
           Sign{"play", Polygon({{42, 30}, {42, 98}, {100, 64}}, 8)},
-          Sign{"sound", All({speaker, Arc({64, 64}, 22, 10, -50, 50), Arc({64, 64}, 42, 10, -50, 50)})},
-          Sign{"sound-off", All({speaker, Stroke({82, 52}, {106, 76}, 11), Stroke({82, 76}, {106, 52}, 11)})},
-          Sign{"music", note},
-          Sign{"music-off", Both(note, slash), Without(Grow(slash, 5), slash)},
           Sign{"info", Both(Circle({64, 96}, 13), Stroke({64, 68}, {64, 32}, 21))},
           Sign{
               "help",
@@ -174,10 +156,6 @@ void DrawSigns() {
               "edit", All({Line({{42, 44}, {88, 90}}, 26), Polygon({{26, 26}, {52, 34}, {34, 52}}, 2)}),
               Line({{72, 96}, {94, 74}}, 5)},
           Sign{"refresh", Both(Arc({64, 64}, 33, 14, 60, 350), Tip({94, 72}, 78, 22))},
-          Sign{"swap", swap},
-          Sign{
-              "menu", All({Stroke({32, 92}, {96, 92}, 16), Stroke({32, 64}, {96, 64}, 16),
-                           Stroke({32, 36}, {96, 36}, 16)})},
           Sign{
               "globe", globe,
               All({Stroke({20, 64}, {108, 64}, 5), Stroke({64, 20}, {64, 108}, 5), Arc({64, 64}, 44, 0, 0, 1),
@@ -189,19 +167,14 @@ void DrawSigns() {
           Sign{"trash", can, All({Stroke({54, 68}, {55, 36}, 6), Stroke({74, 68}, {73, 36}, 6)})},
           Sign{"report", Both(Stroke({38, 20}, {38, 106}, 11),
                               Polygon({{42, 98}, {100, 92}, {84, 74}, {100, 54}, {42, 58}}, 4))},
-          Sign{"exit", All({Without(RoundBox({24, 24}, {78, 104}, 10), RoundBox({38, 38}, {92, 90}, 4)),
-                            Stroke({56, 64}, {88, 64}, 13), Tip({88, 64}, 0, 22)})},
           Sign{"news", page,
                All({RoundBox({42, 72}, {86, 94}, 3), Stroke({44, 58}, {84, 58}, 6),
                     Stroke({44, 44}, {84, 44}, 6), Stroke({44, 31}, {70, 31}, 6)})},
           Sign{"quests", page,
                All({Line({{42, 82}, {49, 75}, {60, 89}}, 7), Line({{42, 50}, {49, 43}, {60, 57}}, 7),
                     Stroke({70, 80}, {86, 80}, 7), Stroke({70, 48}, {86, 48}, 7)})},
-          Sign{"copy", Both(RoundBox({24, 22}, {80, 84}, 9), RoundBox({48, 46}, {104, 108}, 9)),
-               Without(Grow(RoundBox({48, 46}, {104, 108}, 9), 5), RoundBox({48, 46}, {104, 108}, 9))},
           Sign{"link", Both(Line({{46, 46}, {62, 62}}, 30), Line({{66, 66}, {82, 82}}, 30)),
                Both(Line({{46, 46}, {58, 58}}, 8), Line({{70, 70}, {82, 82}}, 8))},
-          Sign{"eye", Overlap(Circle({64, 34}, 56), Circle({64, 94}, 56)), Circle({64, 64}, 15)},
           Sign{"skull", skull,
                All({Circle({50, 68}, 10), Circle({78, 68}, 10), Stroke({56, 24}, {56, 36}, 5),
                     Stroke({72, 24}, {72, 36}, 5), Polygon({{60, 50}, {68, 50}, {64, 57}}, 1)})},
@@ -211,7 +184,6 @@ void DrawSigns() {
           Sign{"finger", finger, All({Stroke({58, 46}, {58, 68}, 4), Stroke({78, 46}, {78, 62}, 4)})},
           Sign{"phone", Without(RoundBox({6, 30}, {122, 98}, 14), RoundBox({24, 40}, {104, 88}, 5)),
                Circle({114, 64}, 4)},
-          Sign{"more", All({Circle({32, 64}, 12), Circle({64, 64}, 12), Circle({96, 64}, 12)})},
       })
     Draw(sign);
 }
