@@ -87,10 +87,18 @@ TEST_F(TcpHouse, ManyThatStaySilentKeepNobodyOut) {
 
 TEST_F(TcpHouse, ClientsTakeTurns) {
   const auto loud = Connect(), quiet = Connect();
+  const auto arrive = [&] {
+    while (Io.CatchUp()) {
+    }
+  };
+  loud->SendData(View("hello"));
+  EXPECT_EQ(Next(), "hello");
+  Server.Welcome(Last.Client);  // of a stranger only one message may wait
   for (const char* text : {"1", "2", "3"}) loud->SendData(View(text));
+  arrive();
   EXPECT_EQ(Next(), "1");
   quiet->SendData(View("quiet"));
-  std::this_thread::sleep_for(std::chrono::milliseconds(100));
+  arrive();
   EXPECT_EQ(Next(), "2");
   EXPECT_EQ(Next(), "quiet");
   EXPECT_EQ(Next(), "3");
