@@ -137,7 +137,6 @@ TEST(VornBot, SkipsPointsOfItsPath) {
   EXPECT_EQ(match.Session->GetBotRandom().GetCurrentValue(), expected.GetCurrentValue());
 }
 
-// On the test map, whose bush lies left of the middle.
 // Between two cliffs a run at one of them need not start a jump.
 TEST(VornBot, JumpsOutOfCornersOfCliffs) {
   for (const auto& [x, y] : {std::pair(-2, 0), {1, 0}, {-2, -1}, {1, -1}}) {
@@ -153,6 +152,7 @@ TEST(VornBot, JumpsOutOfCornersOfCliffs) {
   }
 }
 
+// On the test map, whose bush lies left of the middle.
 TEST(VornBot, SeesEnemiesOnItsScreenThatDoNotHide) {
   struct Case {
     const char* Name;
