@@ -13,6 +13,7 @@
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/EventPresenter.h"
+#include "gameplay/visuals/VisualState.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "network/PartyModule.h"
@@ -124,11 +125,7 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
 
   CancelArea.Show(canAct && isLocked && Match().Controls->IsHoldingAttack());
   PrimaryAttack.Show(canAct);
-  const vexmoorcore::LootConfig* held = Match().GetGameConfig().GetLootConfig(state.PrimaryWeapon);
-  constexpr int RarityWithRune = 4;
-  SetActive(PrimaryAttackButtonLightningRuneFx,
-            canAct && held &&
-                held->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity) >= RarityWithRune);
+  SetActive(PrimaryAttackButtonLightningRuneFx, canAct && HasLightningRune(player, state));
   SecondaryAttack.Show(canAct && (hasGear || gear));
   AnimalAbility.Show(canAct && hasAbility);
   SwapPrimary.Show(canAct && weapon);

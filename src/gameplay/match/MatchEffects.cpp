@@ -206,7 +206,7 @@ void MatchEffects::CreateAttackEffect(PlayerVisualizer& visual, const VornPlayer
     if (swing->ToRotate) swing->ToRotate->Rotation = FromEuler({0, 0, angle});
     if (swing->ToCounterRotate) swing->ToCounterRotate->Rotation = FromEuler({0, 0, -angle});
     if (swing->LightningRuneEffects) {
-      swing->LightningRuneEffects->SetActive(Stat(state.PrimaryWeapon, ItemStateType::Rarity) > 3);
+      swing->LightningRuneEffects->SetActive(HasLightningRune(*visual.Player, state));
       swing->StartAllParticleSystems();
     }
   }

@@ -135,11 +135,7 @@ void PlayerAim::UpdateItemInHand(const VornPlayerState& state) {
     item->SortingLayer = _player.FinalRenderer->SpriteRenderer->SortingLayer;
     item->SortingOrder = _player.FinalRenderer->SpriteRenderer->SortingOrder + 1;
   }
-  // The rarest weapons sparkle.
-  const auto* weapon =
-      shown == AttackSlot::Primary ? player.GetConfig().GetLootConfig(state.PrimaryWeapon) : nullptr;
-  if (weapon && weapon->GetGlobalStatSafeDefaultZero(ItemStateType::Rarity) >= 4 &&
-      Random::Range(0.0f, 1.0f) < 0.2f) {
+  if (shown == AttackSlot::Primary && HasLightningRune(player, state) && Random::Range(0.0f, 1.0f) < 0.2f) {
     const auto& sparkle = Match().Effects->ActiveRuneParticles;
     if (sparkle) sparkle->EmitAt(GetRunePosition(state.PrimaryWeapon), sparkle->FromColor);
   }

@@ -14,6 +14,12 @@ bool IsHurt(const VornPlayer& player, const VornPlayerState& state) {
   return state.Health >= 1 && state.Health * 5 <= player.GetConfig().GetMaxHealth(player);
 }
 
+bool HasLightningRune(const VornPlayer& player, const VornPlayerState& state) {
+  const int rarity =
+      player.GetConfig().StatSafeDefaultZero(state.PrimaryWeapon, vexmoorcore::ItemStateType::Rarity);
+  return rarity >= vexmoorcore::VornConfig::RarityLegendary;
+}
+
 bool IsStealthed(const VornPlayerState& state) {
   return state.HasActiveGear(VornLootType::Stealth) || state.HasActiveGear(VornLootType::TeamStealth) ||
          state.HasActiveGear(VornLootType::StealthAbility1);

@@ -46,5 +46,7 @@ struct VisualState {
 bool IsHurt(const vexmoorcore::VornPlayer& player, const vexmoorcore::VornPlayerState& state);
 bool IsStealthed(const vexmoorcore::VornPlayerState& state);
 bool HasSpeed(const vexmoorcore::VornPlayerState& state);
+// The rarest weapons have one.
+bool HasLightningRune(const vexmoorcore::VornPlayer& player, const vexmoorcore::VornPlayerState& state);
 
 }  // namespace nimbrel::vexmoor::gameplay
