@@ -77,6 +77,19 @@ TEST_F(DragPadTest, APressNearTheEdgeDoesNotRun) {
   EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(0, 1));
 }
 
+// Knocked out, many keep their thumb where it is.
+TEST_F(DragPadTest, AThumbThatWasNeverLiftedSteersWhoIsBack) {
+  Pad->OnPointerDown(At(-400, -300));
+  Pad->OnDrag(At(-300, -300));
+  Pad->Owner().SetActive(false);
+  Pad->Owner().SetActive(true);
+  EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(0));
+  Touch thumb = At(-400, -200);
+  thumb.PressedAt = At(-400, -300).Position;
+  Pad->OnDrag(thumb);
+  EXPECT_EQ(Pad->GetCurrentNormalizedDrag(), Vector2(0, 1));
+}
+
 TEST(DragPadStyles, TurnADragIntoADirection) {
   const auto polar = [](float degrees) {
     return Vector2(std::cos(glm::radians(degrees)), std::sin(glm::radians(degrees))) * 50.0f;

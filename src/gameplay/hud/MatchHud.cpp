@@ -229,6 +229,7 @@ void MatchHud::OnMatchEvent(const vexmoorcore::VornEvent& event) {
 }
 
 void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
+  if (Match().Announcer) SetActive(Match().Announcer->MainPlayerArrowSelf, false);
   const VornPlayer* killer = Match().GetGameSession()->GetPlayer(event.KillerId);
   if (killer && killer->Info.Team != GameController::LocalPlayerTeam && Match().KillScreen) {
     if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
@@ -283,7 +284,7 @@ void MatchHud::LerpTopUIIn() {
         .SetSnapping()
         .SetDelay(1.5f);
   };
-  slideIn(PartyAnchor, 300, 0.95f);
+  slideIn(PartyAnchor, 400, 0.95f);
   slideIn(UpperRightGroupAnchor, 200, 0.75f);
 }
 

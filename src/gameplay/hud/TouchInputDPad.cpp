@@ -69,7 +69,8 @@ void TouchInputDPad::OnPointerDown(const Touch& touch) {
 }
 
 void TouchInputDPad::OnDrag(const Touch& touch) {
-  if (!_dragging) return;
+  // A thumb that stayed down while there was nobody to steer goes on from where it was put.
+  if (!_dragging) OnPointerDown({touch.Finger, touch.PressedAt, touch.PressedAt, Vector2(0)});
   const Vector2 most(KnobRightmost, KnobTopmost);
   const Vector2 knob = glm::min(ToArea(touch) + _besideFinger, most);
   Vector2 base = _base;
