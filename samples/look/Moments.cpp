@@ -3,6 +3,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
+#include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
 #include "samples/look/Example.h"

@@ -23,6 +23,11 @@ std::string NewId() {
                      digits(0x0FFF, 0x4000), digits(0x3FFF, 0x8000), digits(0xFFFFFFFF), digits(0xFFFF));
 }
 
+// As messages are dated.
+std::int64_t Now() {
+  return std::chrono::floor<std::chrono::milliseconds>(platform::Device::UtcNow().time_since_epoch()).count();
+}
+
 }  // namespace
 
 records::DirectMessage DirectMessagesState::Create(std::string subject, std::string body,
@@ -30,9 +35,7 @@ records::DirectMessage DirectMessagesState::Create(std::string subject, std::str
                                                    std::optional<records::RewardContainer> reward) {
   records::DirectMessage message;
   message.id = NewId();
-  message.timeStamp =
-      std::chrono::duration_cast<std::chrono::milliseconds>(platform::Device::UtcNow().time_since_epoch())
-          .count();
+  message.timeStamp = Now();
   message.subject = std::move(subject);
   message.body = std::move(body);
   message.highlight = std::move(highlight);
@@ -76,6 +79,10 @@ void DirectMessagesState::SortMessages() {
 int DirectMessagesState::GetUnreadMessages() const {
   return static_cast<int>(
       std::count_if(Messages.begin(), Messages.end(), [](const auto& one) { return !one->read; }));
+}
+
+std::int64_t DirectMessagesState::GetSecondsAgo(const records::DirectMessage& message) {
+  return (Now() - message.timeStamp) / 1000;
 }
 
 }  // namespace nimbrel::vexmoor::model

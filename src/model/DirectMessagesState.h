@@ -22,6 +22,8 @@ class DirectMessagesState {
   // Unread ones first, each part with the newest at its top.
   void SortMessages();
   int GetUnreadMessages() const;
+  // Since it was written.
+  static std::int64_t GetSecondsAgo(const records::DirectMessage& message);
 
   // A message that the app writes itself.
   static records::DirectMessage Create(std::string subject, std::string body, std::string highlight,

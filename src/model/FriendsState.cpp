@@ -27,6 +27,7 @@ FriendList Share(std::vector<records::Friend> friends) {
 void FriendsState::SetFriends(std::vector<Friend> friends, std::vector<Friend> requests) {
   FriendsFromAuthentication = Share(std::move(friends));
   FriendRequestsFromAuthentication = Share(std::move(requests));
+  for (const FriendPtr& one : FriendRequestsFromAuthentication) one->GuessState();
   AllFriends = FriendsFromAuthentication;
   AllFriends.insert(AllFriends.end(), FriendRequestsFromAuthentication.begin(),
                     FriendRequestsFromAuthentication.end());

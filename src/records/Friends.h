@@ -40,6 +40,10 @@ struct Friend {
   int CompareTo(const Friend& other) const;
   std::int64_t GetSupporterSecondsLeft(std::int64_t secondsSinceReceived) const;
   void SetNowIsSupporter() { ClanSupporter = SupporterSeconds; }
+  // For who was no friend until now: nobody has told their state, but 0 minutes ago is now.
+  void GuessState() {
+    if (State == PlayerState::Offline && LastOnline == 0) State = PlayerState::Online;
+  }
 
   static constexpr auto Fields() {
     using S = Friend;

@@ -5,6 +5,7 @@
 #include "platform/describe/SceneFiles.h"
 #include "platform/scene/Time.h"
 #include "platform/ui/Canvas.h"
+#include "services/Clock.h"
 
 namespace nimbrel::vexmoor::ui {
 
@@ -75,8 +76,8 @@ PopupText* PopupText::CreateTextPopupInScreenSpace(Node& anchor, Vector3 screenP
 }
 
 void PopupText::DelayAnimation(float seconds) {
-  _createdAtTimestamp = Device::UtcNow() + std::chrono::duration_cast<Device::Moment::duration>(
-                                               std::chrono::duration<float>(seconds));
+  _createdAtTimestamp = services::Clock::Steady().Now() +
+                        std::chrono::duration_cast<core::Ticks>(std::chrono::duration<float>(seconds));
 }
 
 void PopupText::SetDeltaPosition(Vector3 delta) {
@@ -102,11 +103,11 @@ void PopupText::OnWake() {
 
 void PopupText::OnStart() {
   // A delay that was asked for already counts.
-  if (!_createdAtTimestamp) _createdAtTimestamp = Device::UtcNow();
+  if (!_createdAtTimestamp) _createdAtTimestamp = services::Clock::Steady().Now();
 }
 
 void PopupText::OnFrame() {
-  const float age = std::chrono::duration<float>(Device::UtcNow() - *_createdAtTimestamp).count();
+  const float age = std::chrono::duration<float>(services::Clock::Steady().Now() - *_createdAtTimestamp).count();
   if (age < 0) return;
   if (age > _secondsToLive) return Owner().Destroy();
   Show(true);

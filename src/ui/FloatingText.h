@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "platform/device/Device.h"
+#include "core/time/Clock.h"
 #include "ui/LocalizationParams.h"
 
 namespace nimbrel::vexmoor::ui {
@@ -61,7 +61,7 @@ class PopupText : public Component {
  private:
   void Show(bool shown);
 
-  std::optional<Device::Moment> _createdAtTimestamp;
+  std::optional<core::Time> _createdAtTimestamp;
   float _secondsToLive = 4;
   bool _animatePosition = false, _animatePositionLocal = false;
   Vector3 _startPosition{0}, _targetPosition{0};

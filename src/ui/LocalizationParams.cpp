@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/scene/Time.h"
+#include "services/Clock.h"
 #include "utils/StringUtils.h"
 
 namespace nimbrel::vexmoor::ui {
@@ -29,7 +30,7 @@ void LocalizationTimeManager::Set(std::int64_t seconds, bool update, bool locali
   _secondsRemainingAtSampleTime = seconds;
   _update = update;
   _countingDown = countingDown;
-  _sampledAt = update ? std::optional(Device::UtcNow()) : std::nullopt;
+  _sampledAt = update ? std::optional(services::Clock::Steady().Now()) : std::nullopt;
   _updateTimer = 1;
   if (localize) OnLocalize();
 }
@@ -38,7 +39,7 @@ std::int64_t LocalizationTimeManager::SecondsShown() const {
   std::int64_t seconds = _secondsRemainingAtSampleTime;
   if (_sampledAt) {
     const std::int64_t passed =
-        std::chrono::duration_cast<std::chrono::seconds>(Device::UtcNow() - *_sampledAt).count();
+        std::chrono::duration_cast<std::chrono::seconds>(services::Clock::Steady().Now() - *_sampledAt).count();
     seconds += _countingDown ? -passed : passed;
   }
   return std::clamp<std::int64_t>(seconds, 0, ONE_HUNDRED_DAYS_IN_SECONDS);
@@ -69,7 +70,7 @@ void LocalizationTimeManager::OnFrame() {
   _updateTimer -= Time::Frame();
   if (_updateTimer > 0) return;
   // Again when the second changes that is shown: the last one would be gone before it was read.
-  const double passed = std::chrono::duration<double>(Device::UtcNow() - *_sampledAt).count();
+  const double passed = std::chrono::duration<double>(services::Clock::Steady().Now() - *_sampledAt).count();
   _updateTimer = static_cast<float>(1 - (passed - std::floor(passed)));
   OnLocalize();
 }

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <optional>
 
-#include "platform/device/Device.h"
+#include "core/time/Clock.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
 #include "utils/Common.h"
@@ -59,7 +59,7 @@ class LocalizationTimeManager : public Component, public ParameterSource {
   std::int64_t SecondsShown() const;
 
   std::int64_t _secondsRemainingAtSampleTime = 0;
-  std::optional<Device::Moment> _sampledAt;
+  std::optional<core::Time> _sampledAt;
   LocalizedTimeFormat _timeFormat = LocalizedTimeFormat::Normal;
   bool _countingDown = true;
   bool _update = false;

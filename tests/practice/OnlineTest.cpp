@@ -193,6 +193,7 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   bob.Send(core::Serialize(records::FriendRequest(account.GetPlayerId())));
   const auto& friends = *Storage::Instance().FriendsState;
   ASSERT_TRUE(PlayUntil([&] { return !friends.FriendRequestsFromAuthentication.empty(); }));
+  EXPECT_EQ(friends.FriendRequestsFromAuthentication[0]->State, records::PlayerState::Online);
   SocialServer::Instance().SendRequest(records::AcceptFriendInviteRequest(bob.Id));
   bob.Await(R"({"m":33)");
   ASSERT_TRUE(SocialServer::Instance().IsConnected());

@@ -96,6 +96,7 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   EXPECT_FALSE(match.Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
   EXPECT_EQ(match.KillScreen->KillerName->Text, enemy.Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
+  EXPECT_TRUE(match.Hud->UpperRightGroupAnchor->IsActive()) << "back, though the wait was never seen";
   EXPECT_EQ(match.Hud->Kills.Text->Text, "0") << "of an enemy";
   match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
       .VictimId = enemy.GetId(), .KillerId = GameController::LocalPlayerId});
@@ -106,6 +107,14 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   std::set<std::string_view> moves;
   for (const auto& mate : match.GameOverScreen->MeshToImages) moves.insert(mate->GetAnimator()->StateOf());
   EXPECT_EQ(moves.size(), 3) << "each takes it in another way";
+}
+
+TEST_F(PracticeMatches, HaveNoPlaceForWhoLeaves) {
+  Enter(3, "Onboarding_team");
+  GameController::Get()->ClickedExitButton();
+  const auto& result = Storage::Instance().GameStateData->Result;
+  ASSERT_TRUE(PlayUntil(5, [&] { return result.has_value(); }));
+  EXPECT_EQ(result->Event.TeamPlacement, -1);
 }
 
 // On a lossy line its state may come long after the news.

@@ -72,6 +72,9 @@ TEST_F(RewardScreen, NoQuickTapTakesAThingAwayAndNothingComesTwice) {
   TapAnywhere();  // two of three cells are there
   EXPECT_EQ(Shown(), "Summary");
   Pass(1);
+  const Node& cells = *Node::FindByName("Summary/Cells");
+  ASSERT_EQ(cells.ChildCount(), 3u);
+  for (std::size_t i = 0; i < 3; ++i) EXPECT_EQ(cells.Child(i).Scale, Vector3(1)) << i;
   TapAnywhere();
   Pass(0.1);
   EXPECT_EQ(Shown(), "nothing");

@@ -69,6 +69,7 @@ class SocialScreen : public nimbrel::tests::ModelTest {
     scenes::RegisterClient();
     auto message = model::DirectMessagesState::Create("Hello", "", "").AddCoinReward(50);
     message.id = "a";
+    message.timeStamp -= 180'000;
     Data().DirectMessagesState->Set({message});
     Scenes::Load("social", LoadMode::Single);
     TickFor(0.5);
@@ -93,7 +94,9 @@ class SocialScreen : public nimbrel::tests::ModelTest {
 
 TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   // Below two empty parts and the headline.
-  Tap(*Node::FindComponent<scenes::InboxPage>()->List->RowAt(5));
+  const Node& row = *Node::FindComponent<scenes::InboxPage>()->List->RowAt(5);
+  EXPECT_EQ(row.Get<scenes::InboxRow>()->timeStamp->GetParameterValue("TIME"), "3m 0s");
+  Tap(row);
   TickFor(0.1);
   EXPECT_TRUE(CanClaim());
   EXPECT_TRUE(Data().DirectMessagesState->Messages[0]->read);

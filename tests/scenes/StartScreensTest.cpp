@@ -81,6 +81,7 @@ TEST_F(StartScreensTest, TheNameScreenCantBeLeftForThreeSecondsAndClosesWithANew
   EXPECT_FALSE(screen.QuitButton->IsActive());
   Engine::Tick(2.5);
   EXPECT_FALSE(screen.Backgroun->CatchesTaps);
+  EXPECT_EQ(platform::Input::HitAt({10, 10})->InScene().Name, "choosename") << "not the menu below";
   Engine::Tick(0.6);
   EXPECT_TRUE(screen.QuitButton->IsActive());
   EXPECT_TRUE(screen.Backgroun->CatchesTaps);

@@ -180,6 +180,8 @@ TEST_F(UtilsTest, LabelsCountTheirTime) {
   time.SetSecondsRemaining(90, true, true);
   EXPECT_EQ(label.Text, "in 1m 30s");
   EXPECT_EQ(wait(1), "in 1m 29s");
+  Device::UtcChange = std::chrono::hours(-3);  // somebody corrects the device
+  EXPECT_EQ(wait(1), "in 1m 28s");
   EXPECT_EQ(wait(100), "in 0s");
   // Begun between two looks, the first second is as long as the others.
   now += std::chrono::milliseconds(500);

@@ -103,6 +103,14 @@ void MatchHud::UpdateUi() {
   UpdateCounters(player);
   UpdateLink();
   UpdateWaiting(player, isSpectating);
+  const bool waitsOrIsBack = state.RespawnTimer != 0 || state.Health >= 1;
+  if (Match().GetCurrentFrame() >= _topUiReturnsAt && waitsOrIsBack && !Match().IsGameOver() &&
+      UpperRightGroupAnchor && !UpperRightGroupAnchor->IsActiveSelf()) {
+    _topUiReturnsAt = Never;
+    SetActive(PartyAnchor, true);
+    SetActive(UpperRightGroupAnchor, true);
+    LerpTopUIIn();
+  }
   SetActive(MapButtonNotification, _showMapButtonNotification);
   if (Match().Controls->IsMapOpen) _showMapButtonNotification = false;
 }
@@ -184,12 +192,6 @@ void MatchHud::UpdateWaiting(const VornPlayer& player, bool isSpectating) {
   if (isWaiting) {
     if (respawnTime && seconds != _shownSeconds) respawnTime->Text = std::to_string(seconds);
     _shownSeconds = seconds;
-    if (Match().GetCurrentFrame() % 15 == 0 && UpperRightGroupAnchor &&
-        !UpperRightGroupAnchor->IsActiveSelf()) {
-      SetActive(PartyAnchor, true);
-      SetActive(UpperRightGroupAnchor, true);
-      LerpTopUIIn();
-    }
   }
   respawnTimerContainer.Show(isWaiting && !_isBlocked);
   unableToRespawnContainer.Show(_isBlocked);
@@ -237,6 +239,8 @@ void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
   }
   if (event.KilledBy > 0) VexAnalytics::LogKilledByObject(NameOfItem(event.KilledBy));
   Match().Controls->Release();
+  // They come back with the wait for the return, also when nobody was looking just then.
+  _topUiReturnsAt = Match().GetCurrentFrame() + Match().GetGameConfig().RespawnFramesBeforeSpectating;
   LerpTopUIOut();
 }
 
@@ -288,7 +292,6 @@ void MatchHud::LerpTopUIIn() {
   slideIn(UpperRightGroupAnchor, 200, 0.75f);
 }
 
-// They come back with the wait for the return.
 void MatchHud::LerpTopUIOut() {
   for (const auto& node : {PartyAnchor, UpperRightGroupAnchor}) {
     if (!node || !node->IsActiveSelf()) continue;

@@ -1,4 +1,6 @@
 #pragma once
+#include <limits>
+
 #include "engine/vexmoorcore/events/VornEvent.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/TouchButton.h"
@@ -113,8 +115,11 @@ class MatchHud : public Component {
   void ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event);
   void ShowHit(const vexmoorcore::WeaponHitEvent& event);
 
+  static constexpr int Never = std::numeric_limits<int>::max();
+
   bool _showMapButtonNotification = false, _isBlocked = false, _showsLockedAbility = true;
   int _shownSeconds = -1;
+  int _topUiReturnsAt = Never;  // the frame, after the own player has fallen
   float _silence = 0;
 };
 

@@ -342,8 +342,10 @@ Routine GameController::Announce(float start, float arrow) {
 void GameController::GameServerCallback(const GameServerMessage& message) {
   if (!_loop) return;
   if (message.type != MessageType::EXIT) return _loop->Match.OnMessage(message);
-  Storage::Instance().GameStateData->Result = {netplay::ClientMatch::ReadExitResult(message),
-                                               _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
+  vexmoorcore::GameOverEvent event = netplay::ClientMatch::ReadExitResult(message);
+  // The mates fight on: nobody knows their place yet.
+  event.TeamPlacement = event.WinningTeam = -1;
+  Storage::Instance().GameStateData->Result = {event, _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
   GotoPostLobby();
 }
 

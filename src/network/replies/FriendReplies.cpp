@@ -35,6 +35,7 @@ struct GotFriendRequestResponse : records::GotFriendRequestResponse {
     const bool isNew =
         !FriendsState::FriendInList(friends.FriendRequestsFromAuthentication, FriendRequest.PlayerId);
     const auto one = std::make_shared<records::Friend>(FriendRequest);
+    one->GuessState();
     FriendsState::AddToFriendListIfNotAlreadyAdded(friends.FriendRequestsFromAuthentication, one);
     FriendsState::AddToFriendListIfNotAlreadyAdded(friends.AllFriends, one);
     if (!isNew) return;
@@ -49,7 +50,8 @@ struct GotFriendAcceptedResponse : records::GotFriendAcceptedResponse {
     // Somebody who had asked as well is known already, and may be away.
     FriendPtr one = friends.GetFriendForId(NewFriend.PlayerId);
     if (!one) one = std::make_shared<records::Friend>(NewFriend);
-    if (one->State == PlayerState::Offline && NewFriend.LastOnline == 0) one->State = PlayerState::Online;
+    one->LastOnline = NewFriend.LastOnline;
+    one->GuessState();
     for (model::FriendList* const list :
          {&friends.FriendsFromAuthentication, &friends.AllFriends, &friends.GetFriendsByState(one->State)})
       FriendsState::AddToFriendListIfNotAlreadyAdded(*list, one);

@@ -5,6 +5,7 @@
 #include "core/log/Logger.h"
 #include "model/VexAnalytics.h"
 #include "network/SocialServer.h"
+#include "platform/device/Device.h"
 #include "platform/describe/SceneFiles.h"
 #include "records/servers/AccountMessages.h"
 #include "services/GameService.h"

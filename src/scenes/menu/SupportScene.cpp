@@ -3,6 +3,7 @@
 #include "config/AppSettings.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
+#include "platform/device/Device.h"
 #include "platform/text/Localisation.h"
 #include "records/servers/AccountMessages.h"
 #include "ui/FloatingText.h"

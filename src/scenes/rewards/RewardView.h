@@ -29,7 +29,7 @@ class RewardView : public Component {
   // A tap: goes on to the next thing, unless there is still something to see here.
   virtual void NextItem();
   void PreviousItem();
-  void Reveal() { CallSequencers("reveal"); }
+  virtual void Reveal() { CallSequencers("reveal"); }
   // On this object and everything active below it.
   void CallSequencers(std::string_view tag);
 
@@ -151,6 +151,8 @@ class SummaryView : public RewardView {
   void Set(const ItemInfo&) override;
   void Hide() override;
   void NextItem() override;
+  // Each cell by itself, when its turn comes.
+  void Reveal() override {}
 
   static constexpr auto Fields() {
     using V = SummaryView;

@@ -3,7 +3,6 @@
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "scenes/social/FriendActions.h"
-#include "services/Clock.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -92,9 +91,7 @@ void InboxPage::Fill(InboxRow& row, const InboxEntry& entry) {
       const records::DirectMessage& message = *_messages[entry.Index];
       row.subject->Text = message.subject;
       row.notification->SetActive(!message.read);
-      const auto now =
-          std::chrono::duration_cast<std::chrono::milliseconds>(services::Clock::Now().time_since_epoch());
-      row.timeStamp->SetSecondsAgo((now.count() - message.timeStamp) / 1000, true, true);
+      row.timeStamp->SetSecondsAgo(model::DirectMessagesState::GetSecondsAgo(message), true, true);
       row.OnOpen = [this, opened = _messages[entry.Index]] { OnOpenMessage(opened); };
       return;
     }

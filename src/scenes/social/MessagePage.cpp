@@ -5,7 +5,6 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "records/servers/FriendMessages.h"
-#include "services/Clock.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -20,9 +19,7 @@ void MessagePage::Show(model::DirectMessagePtr message) {
   subject->Text = shown.subject;
   body->Text = shown.body;
   highlight->Text = shown.highlight;
-  const auto now =
-      std::chrono::duration_cast<std::chrono::milliseconds>(services::Clock::Now().time_since_epoch());
-  timeStamp->SetSecondsAgo((now.count() - shown.timeStamp) / 1000, true, true);
+  timeStamp->SetSecondsAgo(model::DirectMessagesState::GetSecondsAgo(shown), true, true);
   ShowReward();
   if (std::exchange(_activeDirectMessage->read, true)) return;
   SocialServer::Instance().SendRequest(records::ReadDirectMessageRequest(shown.id));
