@@ -62,6 +62,7 @@ std::optional<PlayerProfile> AccountBook::Find(const std::string& playerId, cons
   // A box has to be unlocked before it can be earned.
   profile.Quests.CrownBoxQuest = shown.DailyGachaQuest;
   profile.IsFirstMatch = shown.gamesPlayed == 0;
+  profile.League = _economy.GetLeague(account);
   return profile;
 }
 

@@ -97,6 +97,10 @@ std::int64_t Economy::SecondsToNextQuest(const Account& account) const {
   return account.QuestsToday < _data.Offerings.QuestsPerDay ? 0 : SecondsToTomorrow();
 }
 
+ProgressionPathLeague Economy::GetLeague(const Account& account) const {
+  return _data.Awards->ProgressionPath.GetLeagueForProgressionRating(account.GetCrowns());
+}
+
 std::int64_t Economy::MillisecondsToCrownBox(const Account& account) const {
   return std::clamp<std::int64_t>(account.CrownBoxAt - Now(), 0,
                                   _data.Offerings.CrownBoxHours * MillisecondsPerHour);

@@ -110,6 +110,7 @@ class Economy {
   std::int64_t SecondsToTomorrow() const;
   std::int64_t SecondsToNextQuest(const Account& account) const;
   std::int64_t MillisecondsToCrownBox(const Account& account) const;
+  vexmoor::records::ProgressionPathLeague GetLeague(const Account& account) const;
   static vexmoor::records::CurrencyMap GetCurrencies(const Account& account);
 
  private:

@@ -10,6 +10,7 @@ using namespace vexmoorcore;
 using netplay::gameserver::ConnectionRequest;
 using netplay::gameserver::GameServerConnection;
 using netplay::gameserver::PartyRequest;
+using vexmoor::records::ProgressionPathLeague;
 
 namespace {
 
@@ -81,17 +82,19 @@ void GameServer::FindPlace(Newcomer newcomer) {
     if (!match->Join(connection, request, profile)) connection->Dismiss();
     return;
   }
-  const bool isFirstMatch = profile && profile->IsFirstMatch && !request.partyRequest;
-  const LevelConfig* const level = ChooseLevel(request.gameMode, isFirstMatch);
-  if (!level) return connection->Dismiss();
+  const auto levels = GetLevels(request, profile ? &*profile : nullptr);
+  if (levels.empty()) return connection->Dismiss();
+  const LevelConfig* const level = levels[static_cast<std::uint64_t>(_matchNumber) % levels.size()];
   // Newcomers learn by themselves, whatever mode they ask for.
   if (level->Onboarding) request.gameMode = level->GameMode;
-  for (const auto& match : _matches) {
-    if (!level->Onboarding && match->Join(connection, request, profile)) return;
-  }
-  // A party that isn't there any more can't be joined.
   const bool joins =
       request.partyRequest && request.partyRequest->partyRequestType == PartyRequest::PartyRequestType::JOIN;
+  for (const auto& match : _matches) {
+    // Members of a party go where its leader may.
+    const bool mayJoin = joins || std::ranges::find(levels, &match->GetLevel()) != levels.end();
+    if (!level->Onboarding && mayJoin && match->Join(connection, request, profile)) return;
+  }
+  // A party that isn't there any more can't be joined.
   if (joins || _matches.size() >= _settings.MaxMatches) return connection->Dismiss();
   _matches.push_back(
       std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed, _clock, _settings.Book));
@@ -99,19 +102,24 @@ void GameServer::FindPlace(Newcomer newcomer) {
   if (!_matches.back()->Join(connection, request, profile)) connection->Dismiss();
 }
 
-const LevelConfig* GameServer::ChooseLevel(int gameMode, bool isFirstMatch) const {
-  if (gameMode < 0 || gameMode >= static_cast<int>(_data.Rules->GameModeConfigs.size())) return nullptr;
-  if (isFirstMatch) {
+std::vector<const LevelConfig*> GameServer::GetLevels(const ConnectionRequest& request,
+                                                      const PlayerProfile* profile) const {
+  if (request.gameMode < 0 || request.gameMode >= static_cast<int>(_data.Rules->GameModeConfigs.size()))
+    return {};
+  if (profile && profile->IsFirstMatch && !request.partyRequest) {
     const auto level = std::ranges::find_if(_data.Rules->Levels, &LevelConfig::Onboarding);
-    if (level != _data.Rules->Levels.end()) return &*level;
+    if (level != _data.Rules->Levels.end()) return {&*level};
   }
-  if (_settings.Level) return _settings.Level;
+  if (_settings.Level) return {_settings.Level};
+  const auto isOpen = [&](const LevelConfig& level) {
+    return !profile || !level.UnlockedInProgressionPath ||
+           describe::EnumFromName<ProgressionPathLeague>(level.UnlockedLeague) <= profile->League;
+  };
   std::vector<const LevelConfig*> levels;
   for (const LevelConfig& level : _data.Rules->Levels) {
-    if (level.GameMode == gameMode && !level.Onboarding) levels.push_back(&level);
+    if (level.GameMode == request.gameMode && !level.Onboarding && isOpen(level)) levels.push_back(&level);
   }
-  if (levels.empty()) return nullptr;
-  return levels[static_cast<std::uint64_t>(_matchNumber) % levels.size()];
+  return levels;
 }
 
 }  // namespace nimbrel::servers

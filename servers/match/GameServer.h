@@ -50,7 +50,9 @@ class GameServer {
 
   void Greet(std::shared_ptr<netplay::gameserver::GameServerConnection> connection);
   void FindPlace(Newcomer newcomer);
-  const vexmoorcore::LevelConfig* ChooseLevel(int gameMode, bool isFirstMatch) const;
+  // Those that a match can have for this player; null for a stranger.
+  std::vector<const vexmoorcore::LevelConfig*> GetLevels(
+      const netplay::gameserver::ConnectionRequest& request, const PlayerProfile* profile) const;
 
   const core::Clock& _clock;
   const GameData _data;

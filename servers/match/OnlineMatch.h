@@ -30,6 +30,7 @@ class OnlineMatch {
   OnlineMatch& operator=(const OnlineMatch&) = delete;
 
   Phase GetPhase() const { return _phase; }
+  const vexmoorcore::LevelConfig& GetLevel() const { return _level; }
   // Nobody is there any more, or nothing is left to do.
   bool IsAbandoned() const { return _isAbandoned; }
   // From the start on.

@@ -6,6 +6,7 @@
 
 #include "engine/vexmoorcore/entity/VornPlayerInfo.h"
 #include "engine/vexmoorcore/quest/Quest.h"
+#include "records/ProgressionPath.h"
 
 namespace nimbrel::servers {
 
@@ -22,6 +23,7 @@ struct PlayerProfile {
   int AvatarCrowns = 0;              // the animal's
   PlayerQuests Quests;
   bool IsFirstMatch = false;
+  vexmoor::records::ProgressionPathLeague League = {};  // opens maps
 };
 
 // What a match brought one player.

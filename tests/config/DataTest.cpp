@@ -136,6 +136,10 @@ TEST_F(DataTest, TheCrownPathCanBeWalkedToItsEnd) {
     hasStars |= !step.Reward.gachaRewarded.IsEmpty();
     hasItem |= !step.Reward.Items.empty();
     hasMap |= step.MapUnlocked;
+    const bool opensMap = std::ranges::any_of(_config->VornGameConfig->Levels, [&](const auto& level) {
+      return level.UnlockedInProgressionPath && level.UnlockedLeague == nimbrel::describe::EnumName(step.Id);
+    });
+    EXPECT_EQ(opensMap, step.MapUnlocked) << i;
     for (const int item : step.Reward.Items) EXPECT_TRUE(_store.GetProduct(item)) << item;
     for (const auto& [animal, stars] : step.Reward.gachaRewarded)
       EXPECT_TRUE(_store.avatars.Contains(animal));

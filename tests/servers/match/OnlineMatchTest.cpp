@@ -439,6 +439,7 @@ struct TestBook : PlayerBook {
     profile.Quests.Quests = {{1, 0, 1}};
     profile.Quests.CrownBoxQuest = {500, 0, 1};
     profile.IsFirstMatch = playerId == "newcomer";
+    if (playerId == "star") profile.League = vexmoor::records::ProgressionPathLeague::Silver3;
     return profile;
   }
   void OnMatchStarted(const std::string& playerId, int gameMode) override {
@@ -493,6 +494,19 @@ TEST(OnlineMatch, TheBookHasEachResultOnceAndBeforeThePlayer) {
   EXPECT_GT(result.Crowns, 0);
   EXPECT_EQ(result.Quests.Quests.at(0).state, Quest::State::Completed);
   EXPECT_GT(result.Quests.CrownBoxQuest.value().goalProgress.at(0).progress, 0);
+}
+
+TEST(OnlineMatch, AMapOfTheCrownPathWaitsForItsLeague) {
+  TestBook book;
+  const auto rules = SmallRules([](VornConfig& rules) {
+    rules.Levels[0].UnlockedInProgressionPath = true;
+    rules.Levels[0].UnlockedLeague = "Bronze1";
+  });
+  OnlineGame game(rules, {}, {.Book = &book});
+  HeadlessClient &star = game.Join("star"), &beginner = game.Join("beginner");
+  game.PlayFor(2s);
+  EXPECT_NE(star.GetState(), State::Disconnected);
+  EXPECT_EQ(beginner.GetState(), State::Disconnected) << "there is no other map";
 }
 
 TEST(OnlineMatch, APartyHasItsPlacesKeptAndPlaysTogether) {
