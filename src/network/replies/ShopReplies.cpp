@@ -3,6 +3,7 @@
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "model/GemVideos.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/Screens.h"
@@ -125,14 +126,24 @@ struct GachaQuestVideoAdResponse : records::GachaQuestVideoAdResponse {
   }
 };
 
+model::GemVideos GemVideosOfToday() {
+  return model::GemVideos::Of(Account().GachaOffers.dailyKey);
+}
+
 struct ClaimDailyRewardResponse : records::ClaimDailyRewardResponse {
   void Execute() override {
     Loggers::Game.Info("Claimed daily reward {0}, new value {1}", static_cast<int>(RewardTypeClaimed),
                        NewValueFromServer);
     Account().RemainingDailyRewards = UpdatedDailyRewardsState;
     if (RewardValue) Account().GiveReward(*RewardValue, ChangeSource::EarnCurrency);
+    if (RewardTypeClaimed == records::RewardType::GemVideo) GemVideosOfToday().OnPaid();
   }
-  void ExecuteFailed() override { Loggers::Game.Info("Could not claim daily {0}", ErrorCode); }
+  void ExecuteFailed() override {
+    Loggers::Game.Info("Could not claim daily {0}", ErrorCode);
+    // Nothing else is claimed that has such a limit.
+    if (ErrorCode == records::SocialServerErrorCodes::VideoAdDailyLimitReached)
+      GemVideosOfToday().OnRefused();
+  }
 };
 
 }  // namespace

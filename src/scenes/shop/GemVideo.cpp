@@ -1,6 +1,7 @@
 #include "scenes/shop/GemVideo.h"
 
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "model/GemVideos.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
@@ -24,7 +25,7 @@ void GemVideo::OnStart() {
 
 void GemVideo::Refresh() {
   const std::string& today = Storage::Instance().PlayerAccount->GachaOffers.dailyKey;
-  const bool isOver = !today.empty() && _dayWithoutVideos == today;
+  const bool isOver = !today.empty() && !model::GemVideos::Of(today).HasMore();
   _button->Owner().SetActive(!isOver);
   _comeBackTomorrow->SetActive(isOver);
 }
@@ -40,13 +41,13 @@ void GemVideo::ShowRewardedVideo() {
 
 void GemVideo::SuccessCallback(const core::Response& reply) {
   if (reply.RequestType == static_cast<int>(records::VexRequestTypes::Normal::Autentication)) Refresh();
-  if (IsVideoReward(reply)) spriteMapper->CreateGemJuice(*_particleSource, _particleTarget.Get());
+  if (!IsVideoReward(reply)) return;
+  spriteMapper->CreateGemJuice(*_particleSource, _particleTarget.Get());
+  Refresh();
 }
 
 void GemVideo::ErrorCallback(const core::Response& reply) {
-  if (!IsVideoReward(reply)) return;
-  _dayWithoutVideos = Storage::Instance().PlayerAccount->GachaOffers.dailyKey;
-  Refresh();
+  if (IsVideoReward(reply)) Refresh();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -40,9 +40,6 @@ class GemVideo : public utils::BaseScene {
 
  private:
   void Refresh();
-
-  // The day of the last refusal, as the day's offers call it.
-  static inline std::string _dayWithoutVideos;
 };
 
 }  // namespace nimbrel::vexmoor::scenes

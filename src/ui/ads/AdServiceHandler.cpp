@@ -78,7 +78,8 @@ bool AdServiceHandler::IsVideoReady() const {
 
 void AdServiceHandler::TryToCacheNewVideo() {
   const core::Time now = Clock::Steady().Now();
-  if (now - _lastAutoCacheTry <= std::chrono::seconds(30)) return;
+  _isNextWanted = now - _lastAutoCacheTry <= std::chrono::seconds(30);
+  if (_isNextWanted) return;
   CacheVideo();
   _lastAutoCacheTry = now;
 }
@@ -94,7 +95,8 @@ void AdServiceHandler::CacheVideo() {
 void AdServiceHandler::OnRewardedEvent(AdEvent event, const std::string& message) {
   switch (event) {
     case AdEvent::Loaded:
-      return Log::Info("Ad available: video");
+      Log::Info("Ad available: video");
+      return OnVideoReady();
     case AdEvent::FailedToLoad:
       _video.DidFailToLoad = true;
       _video.ErrorMessage = message;
@@ -166,6 +168,7 @@ void AdServiceHandler::UpdateAdTimers() {
 }
 
 void AdServiceHandler::OnFrame() {
+  if (_isNextWanted && !rewardedAd) TryToCacheNewVideo();
   UpdateAdTimers();
   GiveRewardOnUserClosedRewardedVideo();
 }

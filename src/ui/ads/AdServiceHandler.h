@@ -5,6 +5,7 @@
 
 #include "core/time/Clock.h"
 #include "describe/Enums.h"
+#include "platform/scene/Event.h"
 #include "services/Ads.h"
 #include "utils/Common.h"
 
@@ -56,6 +57,8 @@ class AdServiceHandler : public Component {
 
   // The menu music makes way for a video, and comes back.
   static inline std::function<void(bool isVideoOn)> OnMusic;
+  // A rewarded video can be shown from now on.
+  static inline platform::Event<> OnVideoReady;
 
   void OnFrame() override;
 
@@ -91,6 +94,7 @@ class AdServiceHandler : public Component {
   Handle<Node> _instanceOverlay;
   State _video;
   core::Time _lastAutoCacheTry{};
+  bool _isNextWanted = false;  // as soon as one may be asked for again
 };
 
 // Over everything while a video is on its way. Who waits for very long can close it, and has the reward.
