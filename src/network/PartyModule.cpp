@@ -173,6 +173,10 @@ void PartyModule::OnRefused(ConnectionRequest::ConnectionErrorCode reason) {
 }
 
 void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
+  if (!InParty()) {
+    _chatBacklog.clear();
+    _unseenChatMessages = 0;
+  }
   _party.emplace(_target.address, state.partyId, state.players);
   _party->GameMode = TeamGame;
   Loggers::Party.Debug("Received initial party sync.");
@@ -214,8 +218,8 @@ void PartyModule::OnPlayerLeft(const std::string& playerId) {
   if (IsPartyLeader() && _party->Count() > 1) CheckIfEveryoneIsReady();
   // A leader who is left alone stays, and can invite others.
   if (wasLeader) return;
-  if (IsPartyLeader()) AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Steady().Now()});
   LeaveWhenAlone();
+  if (IsPartyLeader()) AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Steady().Now()});
 }
 
 void PartyModule::OnLobbyStateChanged(const PlayerLobbyState& changed) {
@@ -237,8 +241,6 @@ void PartyModule::LeaveParty() {
   _party.reset();
   _inviteBacklog.clear();
   _pendingInvites.clear();
-  _chatBacklog.clear();
-  _unseenChatMessages = 0;
   Screens::OnGroupChanged();
   // Friends still see a player in a match there.
   if (!utils::SceneIsLoaded::InGame())
@@ -391,6 +393,9 @@ void PartyModule::SendChatMessage(const std::string& text) {
 }
 
 void PartyModule::KeepChatLine(ChatMessageBacklog line) {
+  if (line.MessageType == PartyMessageType::Chat && InParty()) {
+    if (const PlayerLobbyState* const sender = _party->GetPlayer(line.Parameters[0])) line.Sender = *sender;
+  }
   if (_chatBacklog.size() >= MostChatLines) _chatBacklog.erase(_chatBacklog.begin());
   _chatBacklog.push_back(std::move(line));
 }

@@ -31,6 +31,8 @@ struct ChatMessageBacklog {
   // Chat: the sender's id, and the text. Joined and Left: the member's name.
   std::vector<std::string> Parameters;
   core::Time Timestamp{};  // UTC
+  // Of a chat line, as they were then: they may have left.
+  std::optional<PlayerLobbyState> Sender = {};
 };
 
 // The player's party: who is in it, who is ready, what they say.
@@ -92,6 +94,7 @@ class PartyModule : public Component {
 
   // --- chat
 
+  // What was said stays until the next party begins, so that whoever has said it can still be reported.
   static constexpr std::size_t MostChatLines = 100;  // older ones are forgotten
   void SendChatMessage(const std::string& text);
   const std::vector<ChatMessageBacklog>& GetChatMessages() const { return _chatBacklog; }

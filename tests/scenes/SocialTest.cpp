@@ -29,6 +29,8 @@ TEST(PartyChat, LinesAreShownToTheirParty) {
       {{PartyMessageType::Chat, {"a", "<b>"}}, "Ann says <b> (0)"},
       {{PartyMessageType::Chat, {"b", ""}}, "Bob says  (1)"},
       {{PartyMessageType::Chat, {"gone", "Bye"}}, "nothing"},
+      {{PartyMessageType::Chat, {"cat", "Bye"}, {}, {{.playerId = "cat", .username = "Cat"}}},
+       "Cat says Bye (0)"},
       {{PartyMessageType::Joined, {"Bob"}}, "CHAT/PARTY_PLAYER_JOINED Bob"},
       {{PartyMessageType::Left, {"Bob"}}, "CHAT/PARTY_PLAYER_LEFT Bob"},
       {{PartyMessageType::YouAreTheLeader, {}}, "CHAT/PARTY_YOU_ARE_THE_LEADER_NOW "},

@@ -121,6 +121,7 @@ TEST_F(StartScreensTest, SupportAsksForACodeOnlyWhenThereIsNone) {
 }
 
 TEST_F(StartScreensTest, AReportCanBeSentWhileThereAreSomeLeft) {
+  scenes::ReportScene::TargetUsername = "Rudi";
   Open("report");
   auto& screen = *Node::FindComponent<scenes::ReportScene>();
   for (const int left : {0, 2}) {
@@ -131,6 +132,7 @@ TEST_F(StartScreensTest, AReportCanBeSentWhileThereAreSomeLeft) {
     EXPECT_EQ(screen.WaitForMoreReports->IsActive(), left == 0);
   }
   scenes::ReportScene::TargetPlayerId = "rude";
+  EXPECT_THAT(screen.About->Owner().Get<platform::Label>()->Text, HasSubstr("Rudi"));
   tests::Press(*screen.dropdownChoice[1]);
   EXPECT_TRUE(tests::IsSwitchOn(*screen.dropdownChoice[1]));
   EXPECT_FALSE(tests::IsSwitchOn(*screen.dropdownChoice[0]));

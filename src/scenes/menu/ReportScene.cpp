@@ -2,6 +2,8 @@
 
 #include "core/log/Logger.h"
 #include "network/SocialServer.h"
+#include "scenes/social/PlayerNames.h"
+#include "ui/FloatingText.h"
 #include "ui/VornButton.h"
 #include "utils/ChangeScene.h"
 
@@ -24,6 +26,7 @@ void ReportScene::OnStart() {
   for (std::size_t i = 0; i < dropdownChoice.size(); ++i)
     dropdownChoice[i]->onPointerUpCallback.Add(*this, [this, i] { Choose(i); });
   Choose(0);
+  About->SetParameterValue("NAME", NameInSentence(TargetUsername));
   WaitForMoreReports->SetActive(false);
   AcceptButton->SetIsInteractable(false);
   SocialServer::Instance().SendRequest(core::Request(VexRequestTypes::Normal::GetRemainingReports));
@@ -45,8 +48,10 @@ void ReportScene::SuccessCallback(const core::Response& reply) {
 
 void ReportScene::SendReport() {
   if (_chosen >= std::size(Reasons)) return;
-  SocialServer::Instance().SendRequest(
-      records::ReportPlayerRequest(TargetPlayerId, GameId, Reasons[_chosen], QuickPlay));
+  SocialServer& server = SocialServer::Instance();
+  const bool isHeard = server.IsConnected() && server.IsAuthenticated();
+  server.SendRequest(records::ReportPlayerRequest(TargetPlayerId, GameId, Reasons[_chosen], QuickPlay));
+  ui::FloatingText::CreateFloatingText(isHeard ? "REPORT/SENT" : "MISC/TRY_AGAIN_LATER_BODY", 2);
   utils::ChangeScene::UnloadSceneOf(*this);
 }
 

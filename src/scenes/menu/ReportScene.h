@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/text/Localisation.h"
 #include "records/servers/AccountMessages.h"
 #include "utils/BaseScene.h"
 
@@ -12,12 +13,13 @@ namespace nimbrel::vexmoor::scenes {
 class ReportScene : public utils::BaseScene {
  public:
   // Set before the screen is opened.
-  static inline std::string TargetPlayerId;
+  static inline std::string TargetPlayerId, TargetUsername;
 
   // Switches, one for each of the ReportReasons in their order; one of them is on.
   std::vector<Handle<ui::VornButton>> dropdownChoice;
   Handle<ui::VornButton> AcceptButton;
   Handle<Node> WaitForMoreReports;
+  Handle<LocalizationParams> About;  // whom
 
   void SendReport();
 
@@ -29,7 +31,7 @@ class ReportScene : public utils::BaseScene {
     using describe::Field;
     return describe::List(Field("dropdownChoice", &S::dropdownChoice),
                           Field("AcceptButton", &S::AcceptButton),
-                          Field("WaitForMoreReports", &S::WaitForMoreReports));
+                          Field("WaitForMoreReports", &S::WaitForMoreReports), Field("About", &S::About));
   }
   static constexpr auto Operations() { return std::tuple(Operation("SendReport", &ReportScene::SendReport)); }
 

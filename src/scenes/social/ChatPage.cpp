@@ -33,6 +33,7 @@ const std::string& OwnId() {
 
 void ChatCellContainer::Set(const PartyChatLine& line, const gameplay::VornSpriteMapper& mapper) {
   _playerId = line.PlayerId;
+  _username = line.Username;
   if (!line.Term.empty()) {
     ChatText->Owner().Get<LocalizationParams>()->SetParameterValue("USERNAME", NameInSentence(line.Username));
     return ChatText->Owner().Get<Localize>()->SetTerm(line.Term);
@@ -65,6 +66,7 @@ void ChatCellContainer::HideOpenReportContainer() {
 void ChatCellContainer::ReportChatCell() {
   HideOpenReportContainer();
   ReportScene::TargetPlayerId = _playerId;
+  ReportScene::TargetUsername = _username;
   ChangeScene::LoadScene(ChangeScene::Report, true);
 }
 
@@ -121,8 +123,8 @@ void ChatPage::ShowAll() {
   party.ClearUnreadChatMessages();
   network::Screens::OnGroupChanged();
   if (!Storage::Instance().Settings->ChatEnabled) return Add({PartyMessageType::ChatDisabled, {}, {}});
-  if (!_wasInParty) return Add({PartyMessageType::NotInAGroup, {}, {}});
   for (const ChatMessageBacklog& line : party.GetChatMessages()) Add(line);
+  if (!_wasInParty) Add({PartyMessageType::NotInAGroup, {}, {}});
   _isAtBottom = false;
 }
 

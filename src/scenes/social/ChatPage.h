@@ -43,7 +43,7 @@ class ChatCellContainer : public Component {
 
  private:
   static inline Handle<Node> _openReportContainer;
-  std::string _playerId;
+  std::string _playerId, _username;
 };
 
 // What the party has said, and a line to write in.

@@ -1,5 +1,7 @@
 #include "scenes/social/PartyChatLine.h"
 
+#include <algorithm>
+
 namespace nimbrel::vexmoor::scenes {
 
 using network::PartyMessageType;
@@ -38,12 +40,13 @@ std::optional<PartyChatLine> PartyChatLine::Of(const network::ChatMessageBacklog
   shown.Text = parameter(1);
   shown.IsMine = shown.PlayerId == ownId;
   const int place = party.GetPlayerIndexInTeam(shown.PlayerId);
-  if (place < 0) return std::nullopt;
-  const network::PlayerLobbyState& sender = party.players[static_cast<std::size_t>(place)];
+  if (place < 0 && !line.Sender) return std::nullopt;
+  const network::PlayerLobbyState& sender =
+      place < 0 ? *line.Sender : party.players[static_cast<std::size_t>(place)];
   shown.Username = sender.username;
   shown.Icon = sender.icon;
   const int own = party.GetPlayerIndexInTeam(ownId);
-  shown.MateIndex = own >= 0 && own < place ? place - 1 : place;
+  shown.MateIndex = std::max(own >= 0 && own < place ? place - 1 : place, 0);
   return shown;
 }
 
