@@ -43,7 +43,8 @@ bool Animals::CanAffordUpgrade(const PlayerAccount& account, int avatarId) {
 int Animals::GetAvailableAnimalUpgradeCount() {
   const PlayerAccount& account = *Storage::Instance().PlayerAccount;
   return static_cast<int>(std::count_if(account.Gacha.begin(), account.Gacha.end(), [&](const auto& animal) {
-    return StoreConfiguration::IsAvatar(animal.first) && CanAffordUpgrade(account, animal.first);
+    return StoreConfiguration::IsAvatar(animal.first) && account.Owns(animal.first) &&
+           CanAffordUpgrade(account, animal.first);
   }));
 }
 

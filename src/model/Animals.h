@@ -8,6 +8,7 @@ namespace nimbrel::vexmoor::model {
 struct Animals {
   // With the stars and coins that the account has now.
   static bool CanAffordUpgrade(const PlayerAccount& account, int avatarId);
+  // Of those that the player owns: stars may come before their animal.
   static int GetAvailableAnimalUpgradeCount();
 
   static int GetUnseenAnimalCount();

@@ -28,6 +28,8 @@ class Deadline {
 
 // What is left of a time in milliseconds that was received at `sampledAt`.
 int GetSecondsLeft(std::int64_t milliseconds, core::Time sampledAt);
+// Whether it has surely ended for whoever sent it, who may have rounded it.
+bool HasEnded(std::int64_t milliseconds, core::Time sampledAt);
 
 // When to ask the player again, kept on the device as a date. Whatever stands there that is none counts as
 // nothing.

@@ -96,6 +96,7 @@ void FriendsState::RemoveFriendFromAllLists(const std::string& playerId) {
   for (FriendList* list : {&AllFriends, &FriendsFromAuthentication, &FriendRequestsFromAuthentication}) {
     RemoveFriendFromList(*list, playerId);
   }
+  OnFriendStatesChanged();
 }
 
 void FriendsState::AddPartyInvite(PartyInvite invite) {

@@ -46,6 +46,7 @@ class GameStateData {
   GameSettings Settings;
   bool DisconnectedWhileInMapVoting = false;  // the server never said that the match begins
   std::optional<GameResult> Result;
+  bool WasConnectionBad = false;  // to be told once the result has been seen
 
   std::int64_t SessionSeed = 0;
   std::unique_ptr<vexmoorcore::VornSession> GameSession;

@@ -31,6 +31,11 @@ int GetSecondsLeft(std::int64_t milliseconds, core::Time sampledAt) {
   return static_cast<int>(std::clamp<std::int64_t>(left, 0, std::numeric_limits<int>::max()));
 }
 
+bool HasEnded(std::int64_t milliseconds, core::Time sampledAt) {
+  return milliseconds > 0 &&
+         services::Clock::Steady().Now() - sampledAt > std::chrono::milliseconds(milliseconds + 1000);
+}
+
 // ---------------------------------------------------------------- who it is
 
 namespace {
@@ -171,6 +176,11 @@ void PlayerAccount::GiveReward(const records::RewardContainer& reward, ChangeSou
   }
   SendAnalyticsForReadyUpgrades(reward.gachaRewarded);
   SendAnalyticsForUpgradedAnimals();
+}
+
+bool PlayerAccount::Owns(int productId) const {
+  const auto product = Config::Instance()->StoreConfiguration->GetProduct(productId);
+  return IsItemBought(productId) || (product && product->IsPreOwned());
 }
 
 void PlayerAccount::SendAnalyticsForReadyUpgrades(const records::GachaMap& animals) const {

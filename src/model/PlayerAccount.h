@@ -90,6 +90,8 @@ class PlayerAccount {
   describe::OrderedMap<int, int> Consumables;
   int GetItemsOwned() const { return static_cast<int>(ItemsOwned.size()); }
   bool IsItemBought(int productId) const { return ItemsOwned.contains(productId); }
+  // Bought or won, or everybody's from the start.
+  bool Owns(int productId) const;
 
   std::vector<records::Outfit> Outfits;
   int SelectedOutfitIndex = 0;

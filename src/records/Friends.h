@@ -42,7 +42,11 @@ struct Friend {
   void SetNowIsSupporter() { ClanSupporter = SupporterSeconds; }
   // For who was no friend until now: nobody has told their state, but 0 minutes ago is now.
   void GuessState() {
-    if (State == PlayerState::Offline && LastOnline == 0) State = PlayerState::Online;
+    if (LastOnline > 0) {
+      State = PlayerState::Offline;
+    } else if (State == PlayerState::Offline) {
+      State = PlayerState::Online;
+    }
   }
 
   static constexpr auto Fields() {

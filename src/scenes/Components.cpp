@@ -59,6 +59,7 @@ static void RegisterFriends() {
   RegisterComponent<FriendCell>("FriendCell");
   RegisterComponent<PersonRow>("PersonRow");
   FriendActions::Listen();
+  TopRightBar::Listen();
 }
 
 static void RegisterSettings() {

@@ -131,6 +131,7 @@ TEST_F(AccountTest, KnowsItsCrowns) {
 
 TEST_F(AccountTest, AnimalsCanBeUpgradedAndNew) {
   Account().SoftCurrency = 99;
+  Account().ItemsOwned = {1001, 1003};
   Account().Gacha = {{1000, {4, 1}}, {1003, {2, 0}}, {1001, {9, 8}}, {7777, {99, 0}}, {10003, {99, 0}}};
   EXPECT_EQ(Animals::GetAvailableAnimalUpgradeCount(), 1);  // level 2 of the Fox costs 100
   Account().SoftCurrency = 100;

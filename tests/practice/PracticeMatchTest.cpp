@@ -110,7 +110,7 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
 }
 
 TEST_F(PracticeMatches, HaveNoPlaceForWhoLeaves) {
-  Enter(3, "Onboarding_team");
+  Enter(3, "Farm_team");
   GameController::Get()->ClickedExitButton();
   const auto& result = Storage::Instance().GameStateData->Result;
   ASSERT_TRUE(PlayUntil(5, [&] { return result.has_value(); }));

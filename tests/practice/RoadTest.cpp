@@ -3,6 +3,7 @@
 #include "model/Storage.h"
 #include "practice/PracticeMatch.h"
 #include "scenes/matchflow/FindingGame.h"
+#include "scenes/matchflow/ProgressionPathPostGame.h"
 #include "tests/practice/MatchClientTest.h"
 #include "utils/ChangeScene.h"
 
@@ -59,8 +60,14 @@ TEST_F(MatchClientTest, ASlowConnectionIsSpokenOfAfterTheMatch) {
     ASSERT_TRUE(PlayUntil(30, [=] { return GameController::Get()->GetCurrentFrame() >= end; }));
     const std::string& shown = Node::FindByName("Safe/Latency")->Get<Label>()->Text;
     EXPECT_TRUE(isSlow ? shown.starts_with("Ping: 2") : shown.empty()) << shown;
+    model::Storage::Instance().GameStateData->Result = {
+        {}, GameController::Get()->GetGameSession()->GetPlayersInTeam(GameController::LocalPlayerTeam)};
     GameController::Get()->GotoPostLobby();
     ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::PostGame(); }));
+    TickFor(1);
+    EXPECT_FALSE(SceneIsLoaded::IsLoaded("regionwarning")) << "the crowns come first";
+    Node::FindComponent<scenes::ProgressionPathPostGame>()->Close();
+    TickFor(0.1);
     EXPECT_EQ(SceneIsLoaded::IsLoaded("regionwarning"), isSlow);
   }
   // The first tap was meant for the results.

@@ -294,4 +294,25 @@ TEST_F(FriendsTest, RowsSayWhatFriendsDo) {
   for (const auto& [minutes, text] : times) EXPECT_EQ(Presence::LastOnline(minutes), "Offline for " + text);
 }
 
+TEST_F(FriendsTest, WhatComesWhereNoNoticeStandsIsAnnouncedByTheNextScreen) {
+  const auto notice = [] {
+    const Node* const text = Node::FindByName("Notice/Text");
+    return text && text->IsActive() ? text->Get<RichLabel>()->Text : "";
+  };
+  const auto open = [](const char* scene) {
+    Scenes::Load(scene, LoadMode::Single);
+    TickFor(0.1);
+  };
+  open("quests");
+  for (const std::string name : {"eve", "fay"}) {
+    const auto push = network::VexRequestMaps::Normal().Parse(
+        fmt::format(R"({{"m":32,"r":0,"f":{{"p":"{0}","n":"{0}"}}}})", name));
+    push->Execute();
+  }
+  open("progression");
+  EXPECT_THAT(notice(), testing::HasSubstr("fay"));
+  open("shop");
+  EXPECT_EQ(notice(), "") << "once is enough";
+}
+
 }  // namespace

@@ -1,4 +1,5 @@
 #include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "network/SocialServer.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/Components.h"
@@ -101,6 +102,25 @@ TEST_F(QuestTest, TitlesNameTheThingOrTheKindOfWeapon) {
   EXPECT_EQ(item({.type = Type::Pickup, .itemId = 10002}), "QUESTS/PICKUP_ITEM_DESC ITEMS/10002");
   EXPECT_EQ(item({.type = Type::Kills, .weaponCategory = vexmoorcore::WeaponCategory::Greatswords}),
             "QUESTS/KILLS_ITEM_DESC ITEMS/CATEGORY_GREATSWORDS");
+}
+
+TEST_F(QuestTest, NewOnesAreFetchedWhenTheirTimeHasCome) {
+  auto& server = network::SocialServer::Instance();
+  server.SetAuthenticated();
+  Data().DailyChallengeState->SecondsUntilNextUnlock = 60;
+  Data().DailyChallengeState->UnlockTimeSampledAt = services::Clock::Steady().Now();
+  Open("quests");
+  const auto ask = HasSubstr(R"({"m":182)");
+  Clock.Advance(std::chrono::seconds(60));
+  Engine::Tick(0.1);
+  EXPECT_THAT(Errors, testing::Not(Contains(ask))) << "not sooner than the server has them";
+  Clock.Advance(std::chrono::seconds(2));
+  for (int frame = 0; frame < 3; ++frame) Engine::Tick(0.1);
+  EXPECT_THAT(Errors, Contains(ask).Times(1));
+  Clock.Advance(std::chrono::seconds(60));
+  Open("mainmenu");
+  EXPECT_THAT(Errors, Contains(ask).Times(2)) << "the menu counts as well, and nobody has answered";
+  server.Reset();
 }
 
 TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {

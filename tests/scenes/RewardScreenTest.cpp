@@ -68,13 +68,13 @@ TEST_F(RewardScreen, NoQuickTapTakesAThingAwayAndNothingComesTwice) {
   Pass(0.3);
   TapAnywhere();
   EXPECT_EQ(Shown(), "Summary");
-  Pass(1);
+  Pass(0.5);
   TapAnywhere();  // two of three cells are there
-  EXPECT_EQ(Shown(), "Summary");
   Pass(1);
-  const Node& cells = *Node::FindByName("Summary/Cells");
-  ASSERT_EQ(cells.ChildCount(), 3u);
-  for (std::size_t i = 0; i < 3; ++i) EXPECT_EQ(cells.Child(i).Scale, Vector3(1)) << i;
+  const Node* const cells = Node::FindByName("Summary/Cells");
+  ASSERT_TRUE(cells);
+  ASSERT_EQ(cells->ChildCount(), 3u);
+  for (std::size_t i = 0; i < 3; ++i) EXPECT_EQ(cells->Child(i).Scale, Vector3(1)) << i;
   TapAnywhere();
   Pass(0.1);
   EXPECT_EQ(Shown(), "nothing");

@@ -166,6 +166,25 @@ TEST_F(SettingsTest, TheBackKeyTakesAwayWhatLiesOnTopAndThenLeadsOut) {
   press();
   EXPECT_FALSE(Scenes::IsLoaded("settings"));
 
+  // What lies over an overlay goes first.
+  using utils::ChangeScene;
+  ChangeScene::LoadScene(ChangeScene::Social, true, true);
+  TickFor(0.1);
+  ChangeScene::LoadScene(ChangeScene::Report, true);
+  TickFor(0.1);
+  for (const bool isSocialThere : {true, false}) {
+    press();
+    EXPECT_FALSE(Scenes::IsLoaded("report"));
+    EXPECT_EQ(Scenes::IsLoaded("social"), isSocialThere);
+  }
+  ChangeScene::LoadScene(ChangeScene::ChooseName, true);
+  TickFor(0.1);
+  press();
+  EXPECT_FALSE(Engine::IsQuitting()) << "a window that can't be closed yet";
+  TickFor(3);
+  press();
+  EXPECT_FALSE(Scenes::IsLoaded("choosename"));
+
   // It can be opened again, after whatever has happened to it.
   OpenSettings();
   Scenes::Load("mainmenu", platform::LoadMode::Single);

@@ -1,4 +1,5 @@
 #include "platform/describe/SceneFiles.h"
+#include "platform/device/Device.h"
 #include "platform/input/Screen.h"
 #include "platform/ui/Layout.h"
 #include "support/ClientTest.h"

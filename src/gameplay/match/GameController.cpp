@@ -422,8 +422,8 @@ void GameController::GotoPostLobby() {
   // The server need not keep the place.
   ClickedExitButton();
   LeaveServer();
+  Storage::Instance().GameStateData->WasConnectionBad = _loop && _loop->WasConnectionBad();
   ChangeScene::LoadPostGame();
-  if (_loop && _loop->WasConnectionBad()) ChangeScene::LoadScene(ChangeScene::RegionWarning, true);
 }
 
 void GameController::GotoMainMenu() {

@@ -1,8 +1,11 @@
 #include "scenes/common/AndroidBackButton.h"
 
+#include <utility>
+
 #include "platform/input/Input.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Scenes.h"
+#include "platform/ui/Canvas.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"
@@ -13,6 +16,23 @@ namespace nimbrel::vexmoor::scenes {
 
 using ui::ModalDialogue;
 using utils::ChangeScene, utils::SceneIsLoaded;
+
+namespace {
+
+// Of several windows the one in front; of those on canvases of one order the later one.
+const BackKeyButton* FindWay() {
+  const auto order = [](const BackKeyButton* way) {
+    const Canvas* const canvas = Canvas::RootOf(way->Owner());
+    return canvas ? std::pair(canvas->SortingLayer, canvas->SortingOrder) : std::pair(SortingLayer(), 0);
+  };
+  const BackKeyButton* front = nullptr;
+  for (const BackKeyButton* const way : Node::FindComponents<BackKeyButton>()) {
+    if (!front || order(way) >= order(front)) front = way;
+  }
+  return front;
+}
+
+}  // namespace
 
 bool AndroidBackButton::HaveOverlayToClose() {
   return Scenes::IsLoaded(ChangeScene::SceneName(ChangeScene::OverlayToRemove));
@@ -30,13 +50,13 @@ void AndroidBackButton::OnFrame() {
     Log::Info("No back button click while in this tutorial mode");
   } else if (ModalDialogue::DialogueExists()) {
     ModalDialogue::DestroyDialogueInstance();
+  } else if (const BackKeyButton* const way = FindWay()) {
+    const auto* const button = way->Owner().Get<ui::VornButton>();
+    if (button && button->IsInteractable()) button->onPointerUpCallback();
   } else if (HaveOverlayToClose()) {
     ChangeScene::UnloadScene(ChangeScene::OverlayToRemove);
   } else if (SceneIsLoaded::FindingGame()) {
     if (FindingGame* const search = Node::FindComponent<FindingGame>()) search->Cancel();
-  } else if (const auto ways = Node::FindComponents<BackKeyButton>(); !ways.empty()) {
-    const auto* const button = ways.back()->Owner().Get<ui::VornButton>();
-    if (button && button->IsInteractable()) button->onPointerUpCallback();
   } else if (SceneIsLoaded::PostGame()) {
     ChangeScene::LoadMainMenu();
   } else if (SceneIsLoaded::MainMenu()) {

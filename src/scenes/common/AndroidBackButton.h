@@ -15,7 +15,7 @@ class AndroidBackButton : public Component {
 };
 
 // Beside a button that leads out of its screen, or closes a popup: the back key presses it. Of several, the
-// last one in the tree lies in front.
+// one in front counts; without a button it keeps the key from what lies below.
 class BackKeyButton : public Component {};
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -25,13 +25,17 @@ void DailyQuestCell::Setup(const QuestGoal& quest, int previousProgress, float d
   _questId = quest.Definition->questId;
   _amount = quest.Goal->amount;
   ShowTitle(*quest.Goal);
-  const auto write = [](const Handle<Label>& label, const std::string& text) {
-    if (label) label->Text = text;
+  if (BarText) BarText->Text = fmt::format("{}/{}", quest.Progress, _amount);
+  const auto show = [](const Handle<Label>& label, int number) {
+    if (!label) return;
+    label->Text = std::to_string(number);
+    label->Owner().Parent()->SetActive(number > 0);
   };
-  write(BarText, fmt::format("{}/{}", quest.Progress, _amount));
-  write(CoinReward, std::to_string(quest.Definition->reward.currency));
-  write(ExperienceReward, std::to_string(quest.Definition->reward.experience));
-  write(TokenReward, std::to_string(quest.Definition->reward.tokens));
+  const auto& reward = quest.Definition->reward;
+  show(CoinReward, reward.currency);
+  show(ExperienceReward, reward.experience);
+  show(TokenReward, reward.tokens);
+  if (BoxReward) BoxReward->SetActive(!reward.gacha.empty());
   if (delay > 0) return Grow(previousProgress, quest.Progress, delay);
   Bars::SetImageBarRectSize(*ProgressBar, GetShare(quest.Progress), GetLook(_spriteMapper.get()));
 }

@@ -16,7 +16,9 @@ class DailyQuestCell : public Component {
   Handle<Localize> Title;
   Handle<LocalizationParams> ParamsManager;
   Handle<Image> ProgressBar;
+  // Each on an object that is hidden when there is nothing of it.
   Handle<Label> CoinReward, ExperienceReward, TokenReward;
+  Handle<Node> BoxReward;
   std::shared_ptr<const gameplay::VornSpriteMapper> _spriteMapper;
 
   // With a delay the bar first stands at the progress from before, and then grows.
@@ -31,11 +33,11 @@ class DailyQuestCell : public Component {
   static constexpr auto Fields() {
     using C = DailyQuestCell;
     using describe::Field;
-    return describe::List(Field("BarText", &C::BarText), Field("Title", &C::Title),
-                          Field("ParamsManager", &C::ParamsManager), Field("ProgressBar", &C::ProgressBar),
-                          Field("CoinReward", &C::CoinReward),
-                          Field("ExperienceReward", &C::ExperienceReward),
-                          Field("TokenReward", &C::TokenReward), Field("_spriteMapper", &C::_spriteMapper));
+    return describe::List(
+        Field("BarText", &C::BarText), Field("Title", &C::Title), Field("ParamsManager", &C::ParamsManager),
+        Field("ProgressBar", &C::ProgressBar), Field("CoinReward", &C::CoinReward),
+        Field("ExperienceReward", &C::ExperienceReward), Field("TokenReward", &C::TokenReward),
+        Field("BoxReward", &C::BoxReward), Field("_spriteMapper", &C::_spriteMapper));
   }
 
  private:

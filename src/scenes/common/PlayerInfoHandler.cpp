@@ -46,6 +46,7 @@ void PlayerInfoHandler::SetPlayer(const PlayerInfo& player) {
   Write(Username, player.Username);
   Write(ClanName, player.ClanName);
   Write(Level, NumberFrom(1, player.Level));
+  if (_levelContainer) _levelContainer->SetActive(player.Level >= 1);
   const bool hasAnimal = player.AvatarLevel >= 0 && player.AvatarProgression >= 0;
   Write(_avatarLevelText, NumberFrom(1, player.AvatarLevel + 1));
   Write(_avatarProgressionText, NumberFrom(0, player.AvatarProgression));

@@ -34,7 +34,8 @@ class PlayerInfoHandler : public Component {
   // How far the local player is on the way to the next league, whoever the panel shows, and what waits there.
   Handle<Image> LeagueBarFill, _nextLeagueReward;
   Handle<Image> ExperienceBarFill;  // only of the local player
-  Handle<Node> _progressionContainer;
+  // Shown with what is known.
+  Handle<Node> _levelContainer, _progressionContainer;
   Handle<Label> _avatarLevelText, _avatarProgressionText;
   std::shared_ptr<const gameplay::VornSpriteMapper> spriteMapper;
   bool IsLocalMainPlayer = false;
@@ -52,6 +53,7 @@ class PlayerInfoHandler : public Component {
         Field("Username", &P::Username), Field("ClanName", &P::ClanName), Field("Level", &P::Level),
         Field("LeagueFrame", &P::LeagueFrame), Field("LeagueBarFill", &P::LeagueBarFill),
         Field("_nextLeagueReward", &P::_nextLeagueReward), Field("ExperienceBarFill", &P::ExperienceBarFill),
+        Field("_levelContainer", &P::_levelContainer),
         Field("_progressionContainer", &P::_progressionContainer),
         Field("_avatarLevelText", &P::_avatarLevelText),
         Field("_avatarProgressionText", &P::_avatarProgressionText), Field("spriteMapper", &P::spriteMapper),

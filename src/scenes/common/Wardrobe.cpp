@@ -12,11 +12,6 @@ using config::Config;
 using model::Storage;
 using records::Outfit;
 
-bool Wardrobe::Owns(const model::PlayerAccount& account, int productId) {
-  const auto product = Config::Instance()->StoreConfiguration->GetProduct(productId);
-  return account.IsItemBought(productId) || (product && product->IsPreOwned());
-}
-
 Outfit Wardrobe::KeepOwned(const Outfit& tried, const Outfit& worn, const std::function<bool(int)>& owns) {
   Outfit kept = worn;
   for (int i = 0; i < records::NumberOfWearables; ++i) {

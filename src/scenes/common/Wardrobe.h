@@ -9,8 +9,6 @@ namespace nimbrel::vexmoor::scenes {
 struct Wardrobe {
   using Slot = records::AccessoriesIndecies;
 
-  // Bought or won, or everybody's from the start.
-  static bool Owns(const model::PlayerAccount& account, int productId);
   // What is left of a try: each slot whose thing the player doesn't own keeps what is worn. Clothes can be
   // taken off, the animal can't.
   static records::Outfit KeepOwned(const records::Outfit& tried, const records::Outfit& worn,

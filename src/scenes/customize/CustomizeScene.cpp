@@ -26,7 +26,7 @@ void CustomizeScene::OnDestroy() {
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   if (!_previewOutfit.AvatarComponentList.empty()) {
     Wardrobe::Wear(Wardrobe::KeepOwned(_previewOutfit, Storage::Instance().PlayerAccount->GetSelectedOutfit(),
-                                       [&](int id) { return Wardrobe::Owns(account, id); }),
+                                       [&](int id) { return account.Owns(id); }),
                    _didUpgradeAnimal);
   }
   BaseScene::OnDestroy();

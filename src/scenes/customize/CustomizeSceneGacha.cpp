@@ -56,7 +56,7 @@ void CustomizeSceneGacha::UpdateAvatar() {
     UpdateAbility(*animal, _progress.Level);
   }
 
-  const bool isOwned = Wardrobe::Owns(account, _animal);
+  const bool isOwned = account.Owns(_animal);
   GachaUpgradePanel->SetActive(isOwned && !_progress.IsMax());
   GachaMaxLevelPanel->SetActive(isOwned && _progress.IsMax());
   _notOwnedPanel->SetActive(!isOwned);

@@ -15,6 +15,7 @@
 #include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/social/FriendActions.h"
 #include "ui/VornButton.h"
+#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -170,7 +171,11 @@ void PostGameScene::OnCloseProgressionPath() {
   if (_avatar != 0) _playerInfoHandlers[0]->SetLocalMainPlayer();
   BackToMainMenuButton->SetActive(true);
   UpdateQuests();
-  if (_hasWon && Storage::Instance().PlayerAccount->ShowRateApp()) RateTheGameOverlay::ShowRateAppPrompt();
+  if (std::exchange(Storage::Instance().GameStateData->WasConnectionBad, false)) {
+    utils::ChangeScene::LoadScene(utils::ChangeScene::RegionWarning, true);
+  } else if (_hasWon && Storage::Instance().PlayerAccount->ShowRateApp()) {
+    RateTheGameOverlay::ShowRateAppPrompt();
+  }
 }
 
 void PostGameScene::SuccessCallback(const core::Response& reply) {

@@ -4,6 +4,7 @@
 
 #include "config/Config.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/hud/MatchEnd.h"
 #include "gameplay/match/EventPresenter.h"
 #include "model/Storage.h"
 
@@ -30,6 +31,21 @@ void QuestNotification::OnStart() {
   });
 }
 
+// Who has knocked the player out is said in the same place, and first.
+void QuestNotification::OnFrame() {
+  const GameController* const match = GameController::Get();
+  const bool isCovered = match && match->KillScreen && match->KillScreen->IsActive();
+  if (isCovered && Cell->Owner().IsActiveSelf()) {
+    Cell->Owner().SetActive(false);
+    _isHeldBack = true;
+  } else if (!isCovered && std::exchange(_isHeldBack, false)) {
+    Cell->ResetState();
+    Cell->Owner().SetActive(true);
+    Cell->AddProgress(_progress, _before);
+    Cell->ScheduleHiding(3);
+  }
+}
+
 void QuestNotification::Show(const vexmoorcore::QuestEvent& event) {
   core::Loggers::Game.Debug("Quest progress! P:{0} Q{1}-{2}-{3}", event.PlayerId, event.QuestId, event.StepId,
                             event.GoalId);
@@ -41,15 +57,16 @@ void QuestNotification::Show(const vexmoorcore::QuestEvent& event) {
   const auto step = static_cast<std::size_t>(event.StepId);
   if (!definition || step >= definition->steps.size() || definition->steps[step].goals.empty()) return;
 
-  int before = 0;
+  _progress = event.Progression;
+  _before = 0;
   if (records::Quest* quest = FindQuest(event.QuestId); quest && !quest->progression.goalProgress.empty())
-    before = std::exchange(quest->progression.goalProgress[0].progress, event.Progression);
+    _before = std::exchange(quest->progression.goalProgress[0].progress, event.Progression);
   const bool isShown = Cell->Owner().IsActiveSelf() && Cell->GetCurrentDropdownQuestId() == event.QuestId;
   Cell->Owner().SetActive(true);
   if (isShown) {
-    Cell->AddProgress(event.Progression, before);
+    Cell->AddProgress(event.Progression, _before);
   } else {
-    Cell->Setup({definition, &definition->steps[step].goals[0], event.Progression}, before, 0.35f);
+    Cell->Setup({definition, &definition->steps[step].goals[0], event.Progression}, _before, 0.35f);
   }
   Cell->ScheduleHiding(3);
 }

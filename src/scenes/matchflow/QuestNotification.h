@@ -10,9 +10,14 @@ class QuestNotification : public Component {
   Handle<DailyQuestCell> Cell;
 
   void OnStart() override;
+  void OnFrame() override;
   void Show(const vexmoorcore::QuestEvent& event);
 
   static constexpr auto Fields() { return describe::List(describe::Field("Cell", &QuestNotification::Cell)); }
+
+ private:
+  int _progress = 0, _before = 0;  // of what is shown
+  bool _isHeldBack = false;
 };
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -10,6 +10,7 @@
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "records/servers/ShopMessages.h"
+#include "scenes/common/QuestRenewal.h"
 #include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
@@ -27,6 +28,12 @@ using State = records::Quest::State;
 void MenuQuests::OnStart() {
   BaseScene::OnStart();
   SetHighlightedDailyChallengeCell();
+  ui::AdServiceHandler::OnVideoReady.Add(*this, [this] { SetHighlightedDailyChallengeCell(); });
+  if (!AdInterface::Instance().IsVideoReady()) AdInterface::Instance().TryToCacheNewVideo();
+}
+
+void MenuQuests::OnFrame() {
+  RenewQuests();
 }
 
 void MenuQuests::SetHighlightedDailyChallengeCell() {

@@ -30,6 +30,7 @@ class MenuQuests : public utils::BaseScene {
   void OnGachaQuestVideoAdButton();
 
   void OnStart() override;
+  void OnFrame() override;
   void SuccessCallback(const core::Response& reply) override;
   void ErrorCallback(const core::Response& reply) override;
 

@@ -6,6 +6,7 @@
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
+#include "scenes/common/QuestRenewal.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -62,6 +63,7 @@ void QuestScene::Claim(std::size_t row) {
 
 void QuestScene::OnFrame() {
   if (_wait.HasGivenUp()) ForgetClaims();
+  RenewQuests();
 }
 
 // Whatever can still be claimed is shown again.

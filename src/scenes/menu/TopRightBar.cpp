@@ -12,20 +12,39 @@ using model::FriendsState;
 using model::Storage;
 using network::Screens;
 
+void TopRightBar::Listen() {
+  // First in their lists: a notice that hears of it as well takes it from here.
+  static const int once[] = {Screens::OnFriendRequest.Add([](const records::Friend& one) {
+                               _missed = [one](TopRightBar& bar) { bar.ShowRequest(one); };
+                             }),
+                             Screens::OnPartyInvite.Add([](const records::PartyInvite& invite) {
+                               _missed = [invite](TopRightBar& bar) { bar.ShowInvite(invite); };
+                             })};
+  (void)once;
+}
+
 void TopRightBar::OnStart() {
   Hide();
-  Screens::OnFriendRequest.Add(*this, [this](const records::Friend& one) {
-    if (!Storage::Instance().Settings->FriendRequestNotificationsEnabled) return;
-    _gameInvite.reset();
-    _friendRequest = one.PlayerId;
-    Show("NOTIFICATION/ADDED_YOU", one.Username);
-  });
-  Screens::OnPartyInvite.Add(*this, [this](const records::PartyInvite& invite) {
-    if (!Storage::Instance().Settings->GameInviteNotificationsEnabled) return;
-    _friendRequest.clear();
-    _gameInvite = invite;
-    Show("NOTIFICATION/WANTS_TO_PLAY", invite.inviterUsername);
-  });
+  Screens::OnFriendRequest.Add(*this, [this](const records::Friend& one) { ShowRequest(one); });
+  Screens::OnPartyInvite.Add(*this, [this](const records::PartyInvite& invite) { ShowInvite(invite); });
+  if (const auto show = std::exchange(_missed, nullptr)) show(*this);
+  OnFrame();
+}
+
+void TopRightBar::ShowRequest(const records::Friend& one) {
+  _missed = nullptr;
+  if (!Storage::Instance().Settings->FriendRequestNotificationsEnabled) return;
+  _gameInvite.reset();
+  _friendRequest = one.PlayerId;
+  Show("NOTIFICATION/ADDED_YOU", one.Username);
+}
+
+void TopRightBar::ShowInvite(const records::PartyInvite& invite) {
+  _missed = nullptr;
+  if (!Storage::Instance().Settings->GameInviteNotificationsEnabled) return;
+  _friendRequest.clear();
+  _gameInvite = invite;
+  Show("NOTIFICATION/WANTS_TO_PLAY", invite.inviterUsername);
 }
 
 void TopRightBar::Show(std::string_view term, const std::string& username) {

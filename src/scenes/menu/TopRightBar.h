@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 
 #include "platform/text/Localisation.h"
@@ -8,11 +9,15 @@
 namespace nimbrel::vexmoor::scenes {
 
 // A notice at the top of the menus: somebody wants to become a friend, or to play now. It can be answered
-// there, and goes when it has been answered elsewhere. The template is Menu/FriendNotice.
+// there, and goes when it has been answered elsewhere. What comes where no such notice stands, as in a match,
+// is shown by the next screen that has one. The template is Menu/FriendNotice.
 class TopRightBar : public Component {
  public:
   Handle<Node> friendNotificationContainer;
   Handle<Localize> friendNotificationText;
+
+  // From now on nothing is missed.
+  static void Listen();
 
   void OnAcceptFriendNotificationPopup();
   void OnDeclineFriendNotificationPopup();
@@ -32,9 +37,14 @@ class TopRightBar : public Component {
   }
 
  private:
+  void ShowRequest(const records::Friend& one);
+  void ShowInvite(const records::PartyInvite& invite);
   void Show(std::string_view term, const std::string& username);
   void Hide();
   bool IsAnswered() const;
+
+  // Shows what came last, when nobody has.
+  static inline std::function<void(TopRightBar&)> _missed;
 
   // One of them, while the notice is shown.
   std::string _friendRequest;

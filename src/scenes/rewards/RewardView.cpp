@@ -148,7 +148,8 @@ void StarView::Set(const ItemInfo& item) {
   // The account has them already.
   const int from = std::max(progress.Stars - item.Quantity, 0);
   _endText = progress.StarsText();
-  _isFull = !progress.IsMax() && progress.Fill() >= 1;
+  // Stars may come before their animal.
+  _isFull = account.Owns(animal) && !progress.IsMax() && progress.Fill() >= 1;
   if (_progressText) _progressText->Text = progress.StarsText(from);
   _progressBar->Set(progress.GetFill(from));
   _progressBar->DoFill(progress.Fill(), WhileAlive(*this, [this] { ShowEnd(); }),

@@ -1,0 +1,22 @@
+#include "scenes/common/QuestRenewal.h"
+
+#include "model/Storage.h"
+#include "network/SocialServer.h"
+#include "records/servers/ProgressMessages.h"
+
+namespace nimbrel::vexmoor::scenes {
+
+using model::Storage;
+using network::SocialServer;
+
+void RenewQuests() {
+  model::DailyChallengeState& quests = *Storage::Instance().DailyChallengeState;
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  const bool isTime = model::HasEnded(quests.SecondsUntilNextUnlock * 1000, quests.UnlockTimeSampledAt) ||
+                      model::HasEnded(account.NextCrownBoxTimeMillis, account.NextCrownBoxSampleTime);
+  if (!isTime || !quests.CanRefreshDailyChallenges() || !SocialServer::Instance().IsAuthenticated()) return;
+  quests.RefreshDailyChallengeTimestamp();
+  SocialServer::Instance().SendRequest(records::GetQuestsRequest(false));
+}
+
+}  // namespace nimbrel::vexmoor::scenes
