@@ -3,6 +3,7 @@
 #include "model/Storage.h"
 #include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
+#include "scenes/menu/ReportScene.h"
 #include "services/Clock.h"
 #include "utils/BaseScene.h"
 
@@ -16,7 +17,7 @@ const Example name("choosename", [] { Storage::Instance().PlayerAccount->HaveFre
 const Example support("support", [] { Storage::Instance().PlayerAccount->SetSupportCode("KX7-42B-PAW"); });
 
 const Example report(
-    "report", [] {},
+    "report", [] { scenes::ReportScene::TargetUsername = "Thistle"; },
     [] {
       records::RequestRemainingReportsResponse reply;
       reply.CurrentReportStatus.RemainingReports = 3;

@@ -107,7 +107,8 @@ void PopupText::OnStart() {
 }
 
 void PopupText::OnFrame() {
-  const float age = std::chrono::duration<float>(services::Clock::Steady().Now() - *_createdAtTimestamp).count();
+  const float age =
+      std::chrono::duration<float>(services::Clock::Steady().Now() - *_createdAtTimestamp).count();
   if (age < 0) return;
   if (age > _secondsToLive) return Owner().Destroy();
   Show(true);

@@ -39,7 +39,8 @@ std::int64_t LocalizationTimeManager::SecondsShown() const {
   std::int64_t seconds = _secondsRemainingAtSampleTime;
   if (_sampledAt) {
     const std::int64_t passed =
-        std::chrono::duration_cast<std::chrono::seconds>(services::Clock::Steady().Now() - *_sampledAt).count();
+        std::chrono::duration_cast<std::chrono::seconds>(services::Clock::Steady().Now() - *_sampledAt)
+            .count();
     seconds += _countingDown ? -passed : passed;
   }
   return std::clamp<std::int64_t>(seconds, 0, ONE_HUNDRED_DAYS_IN_SECONDS);

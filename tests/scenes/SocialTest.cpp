@@ -138,6 +138,13 @@ TEST_F(SocialScreen, AMateWhoNeverStopsTalkingFillsNoMemory) {
   ASSERT_EQ(lines.ChildCount(), network::PartyModule::MostChatLines);
   EXPECT_THAT(lines.Child(lines.ChildCount() - 1).Find("Text")->Get<Label>()->Text,
               testing::EndsWith("Bob\u2069 is here!"));
+
+  // What was said can still be reported, until there is another party.
+  party.LeaveParty();
+  EXPECT_GE(lines.ChildCount(), network::PartyModule::MostChatLines);
+  state.partyState->partyId = "next";
+  party.FireTestMessage(state);
+  EXPECT_EQ(party.GetChatMessages().size(), 0u);
   party.LeaveParty();
   EXPECT_TRUE(party.GetChatMessages().empty()) << "the next party talks of other things";
   Errors.clear();

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 
 #include "netplay/messages/LobbyMessages.h"
@@ -34,7 +35,7 @@ class PlayerInfoHandler : public Component {
   // How far the local player is on the way to the next league, whoever the panel shows, and what waits there.
   Handle<Image> LeagueBarFill, _nextLeagueReward;
   Handle<Image> ExperienceBarFill;  // only of the local player
-  // Shown with what is known.
+  // Shown with what is known. Without the level the name moves to the middle.
   Handle<Node> _levelContainer, _progressionContainer;
   Handle<Label> _avatarLevelText, _avatarProgressionText;
   std::shared_ptr<const gameplay::VornSpriteMapper> spriteMapper;
@@ -61,10 +62,12 @@ class PlayerInfoHandler : public Component {
   }
 
  private:
+  void ShowLevel(int level);
   void ShowLeague(int rating);
   void ShowExperience();
 
   std::string _playerId;
+  std::optional<Vector3> _nameBesideLevel;
   bool _follows = false;
 };
 
