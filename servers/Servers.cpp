@@ -116,9 +116,7 @@ void Servers::Update() {
 
 void Servers::UpdateAccounts() {
   // The results of matches first: whoever has heard of one asks for what it brought.
-  _accounts.Gather();
   _book->Update();
-  _accounts.Keep();
   _secure->Update();
   _social->Update();
   _party->Update();

@@ -4,18 +4,38 @@
 
 namespace nimbrel::servers {
 
+namespace {
+
+constexpr std::int64_t TryAgainAfter = 5000;  // ms
+constexpr std::size_t MostChanges = 10'000;
+
+}  // namespace
+
 PlayerBook::Found AccountBook::FindPlayer(const std::string& playerId, const std::string& token) {
   const auto found = std::make_shared<std::promise<std::optional<PlayerProfile>>>();
-  Add([=, this] { found->set_value(Find(playerId, token)); });
+  Add([=, this] {
+    KeepChanges();
+    found->set_value(Find(playerId, token));
+  });
   return found->get_future();
 }
 
 void AccountBook::OnMatchStarted(const std::string& playerId, int gameMode) {
-  Add([=, this] { Start(playerId, gameMode); });
+  Add([=, this] {
+    _changes.push_back({playerId, [=, this](Account& account) {
+                          _economy.StartMatch(account, gameMode);
+                          return Achievements();
+                        }});
+  });
 }
 
 void AccountBook::OnMatchFinished(const std::string& playerId, const MatchResult& result) {
-  Add([=, this] { Finish(playerId, result); });
+  core::Loggers::NetworkGame.Info("{0} ends at place {1} with {2} crowns", playerId, result.Placement + 1,
+                                  result.Crowns);
+  Add([=, this] {
+    _changes.push_back(
+        {playerId, [=, this](Account& account) { return _economy.FinishMatch(account, result); }});
+  });
 }
 
 void AccountBook::Add(std::function<void()> task) {
@@ -30,6 +50,33 @@ void AccountBook::Update() {
     tasks.swap(_tasks);
   }
   for (const auto& task : tasks) task();
+  KeepChanges();
+}
+
+void AccountBook::KeepChanges() {
+  if (_changes.empty() || _economy.Now() < _tryAgainAt) return;
+  std::deque<Change> failed;
+  std::vector<std::pair<std::string, Achievements>> news;
+  _accounts.Gather();
+  for (const Change& change : _changes) {
+    try {
+      news.emplace_back(change.PlayerId, _accounts.Change(change.PlayerId, change.Apply));
+    } catch (const Refusal&) {
+      core::Loggers::NetworkGame.Info("{0} is gone, and a match doesn't count", change.PlayerId);
+    } catch (const std::exception& error) {
+      core::Loggers::NetworkGame.Error("A match of {0} waits: {1}", change.PlayerId, error.what());
+      failed.push_back(change);
+    }
+  }
+  if (_accounts.Keep()) {
+    _changes = std::move(failed);
+    for (const auto& [playerId, achievements] : news) {
+      for (const auto& achievement : achievements) _onAchieved(playerId, achievement);
+    }
+  }
+  if (_changes.empty()) return;
+  _tryAgainAt = _economy.Now() + TryAgainAfter;
+  while (_changes.size() > MostChanges) _changes.pop_front();
 }
 
 std::optional<PlayerProfile> AccountBook::Find(const std::string& playerId, const std::string& token) {
@@ -64,26 +111,6 @@ std::optional<PlayerProfile> AccountBook::Find(const std::string& playerId, cons
   profile.IsFirstMatch = shown.gamesPlayed == 0;
   profile.League = _economy.GetLeague(account);
   return profile;
-}
-
-void AccountBook::Start(const std::string& playerId, int gameMode) {
-  try {
-    _accounts.Change(playerId, [&](Account& account) { _economy.StartMatch(account, gameMode); });
-  } catch (const std::exception& error) {
-    core::Loggers::NetworkGame.Error("The match of {0} doesn't count: {1}", playerId, error.what());
-  }
-}
-
-void AccountBook::Finish(const std::string& playerId, const MatchResult& result) {
-  try {
-    const auto news =
-        _accounts.Change(playerId, [&](Account& account) { return _economy.FinishMatch(account, result); });
-    core::Loggers::NetworkGame.Info("{0} ends at place {1} with {2} crowns", playerId, result.Placement + 1,
-                                    result.Crowns);
-    for (const auto& achievement : news) _onAchieved(playerId, achievement);
-  } catch (const std::exception& error) {
-    core::Loggers::NetworkGame.Error("The result of {0} is lost: {1}", playerId, error.what());
-  }
 }
 
 }  // namespace nimbrel::servers

@@ -1,4 +1,5 @@
 #pragma once
+#include <deque>
 #include <functional>
 #include <mutex>
 #include <vector>
@@ -27,16 +28,25 @@ class AccountBook final : public PlayerBook {
   void Update();
 
  private:
+  using Achievements = std::vector<vexmoor::records::GotAchievementCompletedResponse>;
+  // What a match has changed. Its players have seen it, so that it waits for a disk that is full.
+  struct Change {
+    std::string PlayerId;
+    std::function<Achievements(Account& account)> Apply;
+  };
+
   std::optional<PlayerProfile> Find(const std::string& playerId, const std::string& token);
-  void Start(const std::string& playerId, int gameMode);
-  void Finish(const std::string& playerId, const MatchResult& result);
   void Add(std::function<void()> task);
+  void KeepChanges();
 
   AccountStore& _accounts;
   Economy& _economy;
   const Achieved _onAchieved;
   std::mutex _lock;
   std::vector<std::function<void()>> _tasks;
+  // Of Update only.
+  std::deque<Change> _changes;
+  std::int64_t _tryAgainAt = 0;
 };
 
 }  // namespace nimbrel::servers

@@ -96,6 +96,9 @@ bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const C
     const bool creates =
         !partyId.empty() && request.partyRequest->partyRequestType == PartyRequest::PartyRequestType::CREATE;
     if (creates != (party == _parties.end()) && !partyId.empty()) return false;
+    // The others have waited long enough: with a party after the other this would never begin.
+    if (creates && _clock.Now() - _phaseBegan >= std::chrono::milliseconds(_data.Rules->MatchmakingTime))
+      return false;
     if (party != _parties.end() && MembersOf(partyId).size() >= party->Size) return false;
     if (creates) {
       const auto size = static_cast<std::size_t>(std::max(request.partyRequest->partySize, 1));

@@ -9,7 +9,6 @@
 namespace nimbrel::servers {
 
 using namespace netplay::partyserver;
-using namespace std::chrono_literals;
 using core::Loggers;
 
 namespace {
@@ -20,7 +19,6 @@ constexpr int MostAtATime = 100;
 
 // Far more than anybody types or taps.
 constexpr int MostMessages = 100;
-constexpr auto PerTime = 10s;
 
 }  // namespace
 
@@ -59,23 +57,13 @@ void PartyServer::Hear(const core::TcpServer::Event& event) {
   }
   Party& party = _parties.at(where->second);
   const auto sender = std::ranges::find(party.Members, event.Client, &Member::Client);
-  if (SaysTooMuch(*sender, event.Message->size())) {
+  if (sender->Said.IsTooMuch(_clock.Now(), event.Message->size(), MostMessages)) {
     Loggers::NetworkParty.Warn("{0} floods its party", sender->State.playerId);
     Remove(event.Client, Leaving::Kicked);
     return _clients.Close(event.Client);
   }
   PassOn(party, static_cast<std::size_t>(sender - party.Members.begin()),
          PartySerializer::Deserialize(*event.Message));
-}
-
-bool PartyServer::SaysTooMuch(Member& member, std::size_t size) const {
-  if (_clock.Now() - member.Since > PerTime) {
-    member.Since = _clock.Now();
-    member.Messages = 0;
-  }
-  // A long one counts as many.
-  member.Messages += 1 + static_cast<int>(size / 1024);
-  return member.Messages > MostMessages;
 }
 
 void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionRequest& request) {

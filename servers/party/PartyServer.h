@@ -7,6 +7,7 @@
 
 #include "core/net/TcpServer.h"
 #include "netplay/party/PartyServerMessage.h"
+#include "servers/MessageCount.h"
 #include "servers/party/PartyGuests.h"
 
 namespace nimbrel::servers {
@@ -37,8 +38,7 @@ class PartyServer {
     ClientId Client = 0;
     netplay::partyserver::PlayerLobbyState State;
     core::Endpoint At;  // this machine, as the member knows it
-    core::Time Since{};
-    int Messages = 0;  // since then
+    MessageCount Said{};
   };
   enum class Leaving { Gone, Kicked, Moved };
   struct Party {
@@ -49,7 +49,6 @@ class PartyServer {
   void Connect(const core::TcpServer::Event& event, const netplay::partyserver::ConnectionRequest& request);
   void Refuse(ClientId client, netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
   void Hear(const core::TcpServer::Event& event);
-  bool SaysTooMuch(Member& member, std::size_t size) const;
   void PassOn(Party& party, std::size_t sender, Message message);
   void Remove(ClientId client, Leaving how);
   void Send(ClientId client, const Message& message);

@@ -27,6 +27,9 @@ constexpr std::int64_t MillisecondsPerDay = 86'400'000;
 constexpr auto AtATime = 20ms;
 constexpr std::size_t MostDevices = 5;
 constexpr std::size_t LongestLanguage = 40;
+constexpr std::size_t LongestPartyId = 64;
+// Far more than anybody taps.
+constexpr int MostMessages = 300;
 
 core::ByteView View(const std::string& text) {
   return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()};
@@ -138,12 +141,17 @@ void SocialServer::SendLetters(bool isKept) {
 void SocialServer::ReadNotices() {
   if (_clock.Now() - _lastRead < 5s) return;
   _lastRead = _clock.Now();
+  std::erase_if(_said, [&](const auto& entry) { return entry.second.IsOver(_clock.Now()); });
   if (!_notices.ReadAnew() || !_notices.IsClosed()) return;
   for (const auto& [client, session] : _sessions) {
     if (session.PlayerId.empty()) continue;
     Send(client, ShowMaintenance());
     Close(client);
   }
+}
+
+bool SocialServer::SaysTooMuch(const std::string& playerId, std::size_t size) {
+  return _said[playerId].IsTooMuch(_clock.Now(), size, MostMessages);
 }
 
 std::string SocialServer::ShowMaintenance() const {
@@ -165,6 +173,12 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
   session.Client = event.Client;
   session.From = event.From;
   session.At = event.At;
+  if (session.IsLeaving) return;
+  if (!session.PlayerId.empty() && SaysTooMuch(session.PlayerId, event.Message->size())) {
+    Loggers::NetworkSocial.Warn("{0} sends too much", session.PlayerId);
+    session.IsLeaving = true;
+    return Close(event.Client);
+  }
   int type = 0;
   std::string reply;
   try {
@@ -203,6 +217,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   constexpr int type = static_cast<int>(Normal::Autentication);
   if (!_accounts.IsToken(request.PlayerId, request.AuthToken))
     return Send(session.Client, Write(type, Refused(Code::AuthenticateInvalidAuth)), type);
+  if (SaysTooMuch(request.PlayerId, 0)) return Close(session.Client);
   _clients.Welcome(session.Client);
   if (_notices.IsClosed()) return Send(session.Client, ShowMaintenance());
   bool hasNewOffers = false;
@@ -695,6 +710,7 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
   });
   On<InviteFriendToPartyRequest>(
       Normal::InviteFriendToParty, [&](Session& session, const InviteFriendToPartyRequest& request) {
+        if (request.partyId.size() > LongestPartyId) throw Refusal(Code::InvalidMessage);
         const Session* const invited = server.FindSession(request.friendId);
         if (accounts.GetTie(session.PlayerId, request.friendId) != Tie::Friends || !invited) {
           throw Refusal(Code::FriendRequestNoSuchPlayer);

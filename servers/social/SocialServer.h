@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/net/TcpServer.h"
+#include "servers/MessageCount.h"
 #include "servers/accounts/AccountStore.h"
 #include "servers/accounts/Economy.h"
 #include "servers/party/PartyGuests.h"
@@ -42,6 +43,7 @@ class SocialServer {
     std::string PlayerId;  // empty until signed in
     vexmoor::records::PlayerState State = vexmoor::records::PlayerState::Online;
     core::Endpoint From, At;
+    bool IsLeaving = false;  // has said too much, and is heard no more
   };
   struct Requests;
   // Something to send, or without a text the end of the connection.
@@ -54,6 +56,7 @@ class SocialServer {
   void Send(core::TcpServer::ClientId client, std::string text, std::optional<int> answers = {});
   void Close(core::TcpServer::ClientId client);
   void SendLetters(bool isKept);
+  bool SaysTooMuch(const std::string& playerId, std::size_t size);
   void ReadNotices();
   std::string ShowMaintenance() const;
 
@@ -88,6 +91,8 @@ class SocialServer {
   std::vector<Letter> _letters;
   const std::unique_ptr<Requests> _requests;
   std::unordered_map<core::TcpServer::ClientId, Session> _sessions;
+  // By the players' ids, also of who has gone: a new connection doesn't begin anew.
+  std::unordered_map<std::string, MessageCount> _said;
   // By the players' ids, the latest last. An account may be open on several devices: if one drove the other
   // out, both would come back for ever.
   std::unordered_map<std::string, std::vector<core::TcpServer::ClientId>> _online;

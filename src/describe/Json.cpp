@@ -18,6 +18,37 @@ Json Parse(const std::string& text, const Json::parser_callback_t& onEvent) {
   }
 }
 
+// Reads without building anything. Parsing with a callback would be shorter, but looks through a list again
+// after each object in it.
+class NameCounter : public nlohmann::json_sax<Json> {
+ public:
+  bool HasTooMany() const { return !_names.empty() && _names.back() > MostNames; }
+
+  bool start_object(std::size_t) override {
+    _names.push_back(0);
+    return true;
+  }
+  bool key(string_t&) override { return ++_names.back() <= MostNames; }
+  bool end_object() override {
+    _names.pop_back();
+    return true;
+  }
+  bool null() override { return true; }
+  bool boolean(bool) override { return true; }
+  bool number_integer(number_integer_t) override { return true; }
+  bool number_unsigned(number_unsigned_t) override { return true; }
+  bool number_float(number_float_t, const string_t&) override { return true; }
+  bool string(string_t&) override { return true; }
+  bool binary(binary_t&) override { return true; }
+  bool start_array(std::size_t) override { return true; }
+  bool end_array() override { return true; }
+  bool parse_error(std::size_t, const std::string&, const Json::exception&) override { return false; }
+
+ private:
+  static constexpr int MostNames = 100;
+  std::vector<int> _names;  // so far, of each object that is open
+};
+
 }  // namespace
 
 Json ParseJson(const std::string& text) {
@@ -51,18 +82,10 @@ Json ParseJsonStrictly(const std::string& text) {
 }
 
 Json ParseForeignJson(const std::string& text) {
-  constexpr int MostNames = 100;
-  std::vector<int> names;  // so far, of each object and list that is open
-  return Parse(text, [&](int depth, Json::parse_event_t event, Json&) {
-    const auto level = static_cast<std::size_t>(depth);
-    if (event == Json::parse_event_t::object_start || event == Json::parse_event_t::array_start) {
-      names.resize(level + 1);
-      names.push_back(0);
-    } else if (event == Json::parse_event_t::key && ++names[level] > MostNames) {
-      throw JsonError("", "too many names");
-    }
-    return true;
-  });
+  NameCounter counter;
+  Json::sax_parse(text, &counter, Json::input_format_t::json, true, true);
+  if (counter.HasTooMany()) throw JsonError("", "too many names");
+  return ParseJson(text);
 }
 
 }  // namespace nimbrel::describe

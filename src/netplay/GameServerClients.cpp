@@ -94,7 +94,12 @@ void GameServerClients::Admit(const core::Endpoint& from, ConnectionRequest requ
 
 void GameServerClients::Update() {
   const std::lock_guard lock(_lock);
-  for (const auto& [address, client] : _clients) client->Update();
+  // Whoever can't stay is told several times, but takes nobody's place for that.
+  const bool isFull = _clients.size() >= _maxClients;
+  for (const auto& [address, client] : _clients) {
+    client->Update();
+    if (isFull && client->IsDismissed()) client->Disconnect();
+  }
   BoundMemory();
   std::erase_if(_clients, [](const auto& entry) {
     if (!entry.second->IsDisconnected()) return false;

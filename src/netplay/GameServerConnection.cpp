@@ -115,7 +115,7 @@ void GameServerConnection::Release() {
 void GameServerConnection::Update() {
   if (IsDisconnected()) return;
   const core::Time now = _clock.Now();
-  if (_dismissedAt.load() != core::Time()) SayFarewell(now);
+  if (IsDismissed()) SayFarewell(now);
   if (now - _lastReadActivity.load() >= ReadTimeout) {
     _logger.Info("{0} has fallen silent", _address.ToString());
     Disconnect();

@@ -44,6 +44,7 @@ class GameServerConnection {
   // Tells the client that it can't stay, and ends once it has had the time to hear that and what was sent
   // before.
   void Dismiss();
+  bool IsDismissed() const { return _dismissedAt.load() != core::Time(); }
   bool IsDisconnected() const { return _isDisconnected; }
 
   const core::Endpoint& GetAddress() const { return _address; }

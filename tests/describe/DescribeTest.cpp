@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <chrono>
+
 #include "describe/Hash.h"
 #include "describe/Json.h"
 
@@ -46,6 +48,18 @@ TEST(Json, RoundTripKeepsOrderDefaultsAndLeavesOutNothingness) {
   EXPECT_EQ(thing.Corners.at(0).Y, -5);
   EXPECT_EQ(WriteJson(thing).dump(),
             R"({"Size":7,"Corners":[{"X":0,"Y":-5}],"Kind":"Square","Weights":{"b":1.5}})");
+}
+
+TEST(Json, WhatStrangersSendIsReadInLinearTime) {
+  const auto repeat = [](const std::string& part, int times) {
+    std::string text;
+    for (int i = 0; i < times; ++i) text += part;
+    return text;
+  };
+  EXPECT_THROW(ParseForeignJson("[{" + repeat("\"a\":1,", 100) + "\"a\":1}]"), JsonError);
+  const auto begin = std::chrono::steady_clock::now();
+  EXPECT_EQ(ParseForeignJson("[" + repeat("{\"a\":[]},", 200'000) + "1]").size(), 200'001u);
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(10));
 }
 
 TEST(Json, ErrorsNameTheirPlace) {

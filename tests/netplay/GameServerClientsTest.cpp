@@ -342,7 +342,14 @@ TEST_F(ServerAndPlayers, TakesNoMoreThanItsNumberOfClients) {
   EXPECT_FALSE(Server.Accept());
   // One leaves; the newcomer still knocks.
   Players.begin()->second->Send(Message(MessageType::DISCONNECTED));
+  const auto last = Accepted();
+  ASSERT_TRUE(last);
+  // Nor does anybody wait for those who can't stay.
+  last->Dismiss();
+  Join(101);
+  const core::Time before = Time.Now();
   EXPECT_TRUE(Accepted());
+  EXPECT_LT(Time.Now() - before, 1s);
 }
 
 TEST_F(ServerAndPlayers, GivesUpOnThoseWhoFallSilentFloodOrNeverAcknowledge) {

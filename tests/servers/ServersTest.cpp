@@ -656,4 +656,21 @@ TEST_F(PartyTest, WhoFloodsItHasToGoAlone) {
   EXPECT_TRUE(A->Stream.IsConnected());
 }
 
+TEST_F(PartyTest, WhoFloodsFriendsHasToGo) {
+  Ann.Ask(core::Request(Normal::Heartbeat));
+  Ann.Told.clear();
+  EXPECT_THAT(Bob.Ask(InviteFriendToPartyRequest(Ann.Id, "anywhere", std::string(1000, 'x'))),
+              HasSubstr(R"("r":1)"));
+  for (int i = 0; i < 2000; ++i) Bob.Social->Send(core::Serialize(SetPlayerStateRequest(PlayerState::Shop)));
+  int heard = 0;
+  while (Ann.Social->Next().find(R"("s":3)") == std::string::npos) ++heard;
+  EXPECT_LE(heard, 300);
+  // A new connection doesn't help, but time does.
+  Line again(*this, SocialServer::DefaultPort);
+  again.Send(R"({"m":1,"p":")" + Bob.Id + R"(","a":")" + Bob.Token + R"("})");
+  EXPECT_EQ(again.Next(), "gone");
+  Time.Advance(std::chrono::seconds(11));
+  SignIn(Bob);
+}
+
 }  // namespace

@@ -2,10 +2,16 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <filesystem>
 
 #include "core/Files.h"
 #include "describe/Json.h"
 #include "netplay/GameData.h"
+#include "servers/accounts/AccountBook.h"
 #include "servers/accounts/Promises.h"
 #include "support/Paths.h"
 
@@ -317,6 +323,34 @@ TEST_F(EconomyTest, AMatchBringsCrownsUpToTheMostAndKeepsWhatWasClaimedMeanwhile
   ASSERT_EQ(news.size(), 1u) << "the first win";
   EXPECT_EQ(std::pair(news[0].AchievementId, news[0].LayerIndex), std::pair(2, 1));
   EXPECT_THAT(Rules.FinishMatch(Player, result), IsEmpty());
+}
+
+// Its player has seen what it brought.
+TEST_F(EconomyTest, AMatchCountsOnceThoughTheDiskIsFull) {
+  const std::string file = testing::TempDir() + "vexmoor-full-" + std::to_string(getpid()) + ".db";
+  AccountStore accounts(file);
+  accounts.Add(Player);
+  int achieved = 0;
+  AccountBook book(accounts, Rules, [&](auto&&...) { ++achieved; });
+  const auto getCrowns = [&] { return accounts.Get(Player.Id).GetCrowns(); };
+
+  // Nothing can be written to a file any more.
+  std::signal(SIGXFSZ, SIG_IGN);
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const rlimit full{0, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  book.OnMatchFinished(Player.Id, {.Placement = 0, .Avatar = 1000, .Crowns = 15, .Quests = {}});
+  book.Update();
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(std::pair(getCrowns(), achieved), std::pair(0, 0));
+
+  for (int i = 0; i < 2; ++i) {
+    Time.Advance(10s);
+    book.Update();
+    EXPECT_EQ(std::pair(getCrowns(), achieved), std::pair(15, 1));
+  }
+  for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(file + part);
 }
 
 TEST_F(EconomyTest, PlayersWearWhatTheyOwnWhereItBelongs) {

@@ -540,6 +540,20 @@ TEST(OnlineMatch, APartyHasItsPlacesKeptAndPlaysTogether) {
   EXPECT_EQ(alone.GetState(), State::Disconnected) << "whose friend never came";
 }
 
+// Somebody who makes one party after the other, each for mates who never come.
+TEST(OnlineMatch, NoPartyKeepsAMatchFromBeginning) {
+  using Type = netplay::gameserver::PartyRequest::PartyRequestType;
+  OnlineGame game(SmallRules());
+  HeadlessClient& client = game.Join("p");
+  for (int party = 0; party < 6; ++party) {
+    game.Join("nuisance", {.PartyRequest = {{.partyId = "x" + std::to_string(party),
+                                             .partyRequestType = Type::CREATE,
+                                             .partySize = 3}}});
+    game.PlayFor(8s);
+  }
+  EXPECT_EQ(client.GetState(), State::Playing);
+}
+
 TEST(OnlineMatch, ANewcomerLearnsAlone) {
   TestBook book;
   OnlineGame game(ReleasedRules(), {}, {.Book = &book}, TwoQuests());

@@ -1,0 +1,29 @@
+#pragma once
+#include <chrono>
+#include <cstddef>
+
+#include "core/time/Clock.h"
+
+namespace nimbrel::servers {
+
+// How much a player says. It may go on to friends, whom a flood would reach, too.
+class MessageCount {
+ public:
+  // Whether there are more than `most` within some seconds, with this one. A long one counts as many.
+  bool IsTooMuch(core::Time now, std::size_t size, int most) {
+    if (IsOver(now)) {
+      _since = now;
+      _messages = 0;
+    }
+    _messages += 1 + static_cast<int>(size / 1024);
+    return _messages > most;
+  }
+  // What was said counts no more.
+  bool IsOver(core::Time now) const { return now - _since > std::chrono::seconds(10); }
+
+ private:
+  core::Time _since{};
+  int _messages = 0;
+};
+
+}  // namespace nimbrel::servers
