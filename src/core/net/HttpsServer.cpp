@@ -12,6 +12,7 @@
 
 #include "core/net/Asio.h"
 #include "core/net/Strangers.h"
+#include "core/net/TcpListener.h"
 // Behind Asio.h, which says how the library is used.
 #include <asio/ssl.hpp>
 
@@ -50,16 +51,12 @@ std::optional<std::size_t> ReadHeader(std::string header) {
 
 // Belongs to the I/O thread, but for the waiting exchanges.
 struct HttpsServer::House : std::enable_shared_from_this<House> {
-  House(IoThread& io, const Logger& logger) : Log(logger), Acceptor(io.Context()), Pause(io.Context()) {}
+  House(IoThread& io, const Logger& logger) : Listener(io, logger) {}
 
-  void Accept();
   void Admit(tcp::socket socket);
 
-  const Logger& Log;
   asio::ssl::context Tls{asio::ssl::context::tls_server};
-  tcp::acceptor Acceptor;
-  asio::steady_timer Pause;
-  Endpoint Address;
+  TcpListener Listener;
   std::map<std::int64_t, std::shared_ptr<Exchange>> Exchanges;  // by their numbers
   std::int64_t LastNumber = 0;
 
@@ -153,21 +150,6 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
   std::string Text;      // first the request, then the answer
 };
 
-void HttpsServer::House::Accept() {
-  Acceptor.async_accept([self = shared_from_this()](const asio::error_code& error, tcp::socket socket) {
-    if (!self->Acceptor.is_open()) return;
-    if (!error) {
-      self->Admit(std::move(socket));
-      return self->Accept();
-    }
-    self->Log.Error("Could not accept a connection: {0}", error.message());
-    self->Pause.expires_after(100ms);
-    self->Pause.async_wait([self](const asio::error_code& stopped) {
-      if (!stopped) self->Accept();
-    });
-  });
-}
-
 void HttpsServer::House::Admit(tcp::socket socket) {
   asio::error_code gone;
   const auto address = socket.remote_endpoint(gone);
@@ -188,22 +170,15 @@ HttpsServer::HttpsServer(IoThread& io, const Logger& logger, const Endpoint& add
       _house(std::make_shared<House>(io, logger)) {
   _house->Tls.use_certificate_chain_file(certificateFile);
   _house->Tls.use_private_key_file(keyFile, asio::ssl::context::pem);
-  const auto endpoint = ToAsio<tcp::endpoint>(address);
-  tcp::acceptor& acceptor = _house->Acceptor;
-  acceptor.open(endpoint.protocol());
-  KeepFromOtherPrograms(acceptor);
-  acceptor.set_option(tcp::acceptor::reuse_address(true));
-  acceptor.bind(endpoint);
-  acceptor.listen();
-  _house->Address = FromAsio(acceptor.local_endpoint().address(), acceptor.local_endpoint().port());
-  _io.Post([house = _house] { house->Accept(); });
+  _house->Listener.Open(address);
+  _io.Post([house = _house] {
+    house->Listener.Accept([house](tcp::socket socket) { house->Admit(std::move(socket)); });
+  });
 }
 
 HttpsServer::~HttpsServer() {
   _io.Run([this] {
-    asio::error_code ignored;
-    _house->Acceptor.close(ignored);
-    _house->Pause.cancel();
+    _house->Listener.Close();
     while (!_house->Exchanges.empty()) std::shared_ptr(_house->Exchanges.begin()->second)->End();
   });
   const std::lock_guard lock(_house->WaitingLock);
@@ -211,7 +186,7 @@ HttpsServer::~HttpsServer() {
 }
 
 Endpoint HttpsServer::GetAddress() const {
-  return _house->Address;
+  return _house->Listener.GetAddress();
 }
 
 void HttpsServer::Update(const std::function<bool()>& isKept) {

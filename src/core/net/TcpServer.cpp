@@ -10,6 +10,7 @@
 #include "core/net/Asio.h"
 #include "core/net/FrameSplitter.h"
 #include "core/net/Strangers.h"
+#include "core/net/TcpListener.h"
 
 namespace nimbrel::core {
 
@@ -30,18 +31,8 @@ constexpr std::size_t MostBytes = 64 << 10;
 
 // What the operations under way hold on to. Everything but the events belongs to the I/O thread.
 struct TcpServer::House : std::enable_shared_from_this<House> {
-  House(IoThread& io, const Logger& logger) : Log(logger), Acceptor(io.Context()), Pause(io.Context()) {}
+  House(IoThread& io, const Logger& logger) : Log(logger), Listener(io, logger) {}
 
-  void Open(const Endpoint& address) {
-    const auto endpoint = ToAsio<tcp::endpoint>(address);
-    Acceptor.open(endpoint.protocol());
-    KeepFromOtherPrograms(Acceptor);
-    Acceptor.set_option(tcp::acceptor::reuse_address(true));
-    Acceptor.bind(endpoint);
-    Acceptor.listen();
-    Address = FromAsio(Acceptor.local_endpoint().address(), Acceptor.local_endpoint().port());
-  }
-  void Accept();
   void Admit(tcp::socket socket);
   void CloseAll();
 
@@ -62,9 +53,7 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
   }
 
   const Logger& Log;
-  tcp::acceptor Acceptor;
-  asio::steady_timer Pause;
-  Endpoint Address;
+  TcpListener Listener;
   std::map<ClientId, std::shared_ptr<Link>> Links;
   ClientId LastId = 0;
 
@@ -191,22 +180,6 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   bool HasEnded = false;
 };
 
-void TcpServer::House::Accept() {
-  Acceptor.async_accept([self = shared_from_this()](const asio::error_code& error, tcp::socket socket) {
-    if (!self->Acceptor.is_open()) return;
-    if (!error) {
-      self->Admit(std::move(socket));
-      return self->Accept();
-    }
-    // Such as too many open files: trying again at once would keep the processor busy.
-    self->Log.Error("Could not accept a connection: {0}", error.message());
-    self->Pause.expires_after(100ms);
-    self->Pause.async_wait([self](const asio::error_code& stopped) {
-      if (!stopped) self->Accept();
-    });
-  });
-}
-
 void TcpServer::House::Admit(tcp::socket socket) {
   asio::error_code gone;
   const auto from = socket.remote_endpoint(gone);
@@ -221,9 +194,7 @@ void TcpServer::House::Admit(tcp::socket socket) {
 }
 
 void TcpServer::House::CloseAll() {
-  asio::error_code ignored;
-  Acceptor.close(ignored);
-  Pause.cancel();
+  Listener.Close();
   while (!Links.empty()) {
     const auto link = Links.begin()->second;
     link->End();
@@ -232,8 +203,10 @@ void TcpServer::House::CloseAll() {
 
 TcpServer::TcpServer(IoThread& io, const Logger& logger, const Endpoint& address)
     : _io(io), _house(std::make_shared<House>(io, logger)) {
-  _house->Open(address);
-  _io.Post([house = _house] { house->Accept(); });
+  _house->Listener.Open(address);
+  _io.Post([house = _house] {
+    house->Listener.Accept([house](tcp::socket socket) { house->Admit(std::move(socket)); });
+  });
 }
 
 TcpServer::~TcpServer() {
@@ -241,7 +214,7 @@ TcpServer::~TcpServer() {
 }
 
 Endpoint TcpServer::GetAddress() const {
-  return _house->Address;
+  return _house->Listener.GetAddress();
 }
 
 std::optional<TcpServer::Event> TcpServer::RemoveNextEvent() {
