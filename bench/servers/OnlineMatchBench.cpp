@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 void HostFrame(benchmark::State& bench) {
   core::Loggers::NetworkGame.Level = core::LogLevel::Warn;
   tests::OnlineGame game(netplay::LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"), true),
-                         {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 3});
+                         {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 1});
   for (int i = 0; i < 12; ++i) game.Join(std::to_string(i));
   const auto hasPlayed = [&](int frames) {
     const auto& matches = game.Server.GetMatches();
@@ -30,6 +30,6 @@ void HostFrame(benchmark::State& bench) {
   }
   if (game.Match().IsOver()) bench.SkipWithError("The match is over.");
 }
-BENCHMARK(HostFrame)->Arg(1)->Arg(4)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(1800);
+BENCHMARK(HostFrame)->Arg(1)->Arg(3)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(1800);
 
 }  // namespace

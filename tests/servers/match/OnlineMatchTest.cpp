@@ -163,7 +163,7 @@ TEST(OnlineMatch, AMatchOutlastsEverythingThatNetworksDo) {
     OnlineGame game(rules,
                     {.OneWayLatency = 60ms,
                      .Jitter = 60ms,
-                     .PacketLossRate = 0.05,
+                     .PacketLossRate = 0.1,
                      .PacketDoublingRate = 0.05,
                      .Seed = static_cast<std::uint32_t>(seed)},
                     {.Seed = seed});
@@ -223,6 +223,7 @@ TEST(OnlineMatch, WhoReturnsJustBeforeTheEndHearsTheResult) {
                               .Seed = static_cast<std::uint32_t>(seed)};
     OnlineGame game(rules, lag, {.Seed = seed});
     HeadlessClient& client = game.Join("p");
+    HeadlessClient& other = game.Join("q");
     ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
     const VornSession& server = game.Match().GetSession();
     ASSERT_TRUE(game.PlayUntil([&] { return server.GetFrameCounter() >= Frames - 60 + seed % 30; }));
@@ -233,6 +234,7 @@ TEST(OnlineMatch, WhoReturnsJustBeforeTheEndHearsTheResult) {
     ++returns;
     EXPECT_EQ(back.GetState(), State::Playing);
     EXPECT_EQ(back.GetPlacements(), PlacementsOf(server));
+    EXPECT_EQ(other.GetPlacements(), PlacementsOf(server));
   }
   EXPECT_GT(returns, 10);
 }

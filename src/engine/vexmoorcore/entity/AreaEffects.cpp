@@ -153,7 +153,7 @@ bool CheckActiveShrineCollisions(VornSession& session, const HuxMovingCircle& ci
   bool pushed = false;
   for (VornEntity* entity :
        session.GetStaticEntitiesNearby(circle.Position.X, circle.Position.Y, ShrineSearchHalfSize,
-                                       ShrineSearchHalfSize, offset, HuxLayer::ShrineMask)) {
+                                       ShrineSearchHalfSize, HuxLayer::ShrineMask)) {
     const VornShrine& shrine = static_cast<VornShrine&>(*entity);
     if (shrine.TakesKeys() || shrine.GetActivationState(offset) == ShrineActivationState::Inactive) continue;
     const Vector2D center =
@@ -168,7 +168,7 @@ bool CheckBreakablesCollision(VornSession& session, const HuxMovingCircle& circl
   bool pushed = false;
   const auto& found =
       session.GetStaticEntitiesNearby(circle.Position.X, circle.Position.Y, BreakableSearchHalfSize,
-                                      BreakableSearchHalfSize, offset, HuxLayer::BreakablesMask);
+                                      BreakableSearchHalfSize, HuxLayer::BreakablesMask);
   for (auto entity = found.rbegin(); entity != found.rend(); ++entity) {
     const IVornBreakable& breakable = *AsBreakable(*entity);
     if (breakable.IsBroken(offset)) continue;

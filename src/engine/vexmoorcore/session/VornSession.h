@@ -197,7 +197,7 @@ class VornSession {
   std::vector<VornEntity*>& GetEntitiesNearby(Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight, int offset,
                                               int mask);
   std::vector<VornEntity*>& GetStaticEntitiesNearby(Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight,
-                                                    int offset, int mask);
+                                                    int mask);
   std::vector<VornEntity*>& GetDynamicEntitiesNearby(Fixed x, Fixed y, Fixed halfWidth, Fixed halfHeight,
                                                      int offset, int mask);
   VornEntity* GetStaticEntityAt(Fixed x, Fixed y, int offset, int mask);

@@ -198,7 +198,7 @@ std::vector<VornEntity*>& VornSession::GetEntitiesNearby(Fixed x, Fixed y, Fixed
 }
 
 std::vector<VornEntity*>& VornSession::GetStaticEntitiesNearby(Fixed x, Fixed y, Fixed halfWidth,
-                                                               Fixed halfHeight, int /*offset*/, int mask) {
+                                                               Fixed halfHeight, int mask) {
   _getEntities.clear();
   _staticObjectsTree.GetSettledEntities(x, y, halfWidth, halfHeight, _getEntities, mask);
   return _getEntities;
@@ -212,7 +212,7 @@ std::vector<VornEntity*>& VornSession::GetDynamicEntitiesNearby(Fixed x, Fixed y
 }
 
 VornEntity* VornSession::GetStaticEntityAt(Fixed x, Fixed y, int offset, int mask) {
-  const auto& found = GetStaticEntitiesNearby(x, y, FixedMath::One, FixedMath::One, offset, mask);
+  const auto& found = GetStaticEntitiesNearby(x, y, FixedMath::One, FixedMath::One, mask);
   const auto at = std::find_if(found.rbegin(), found.rend(), [&](const VornEntity* entity) {
     return entity->GetSpatialPosition(offset) == Vector2D(x, y);
   });
