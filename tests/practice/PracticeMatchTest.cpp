@@ -86,7 +86,6 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   PlayUntil(1, [] { return false; });
   EXPECT_TRUE(match.Controls->IsMapOpen);
   EXPECT_FALSE(match.Hud->MapButtonNotification->IsActive());
-  match.Map->Hide();
 
   match.Events->HandleServerEvent(
       vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
@@ -97,6 +96,7 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   EXPECT_EQ(match.KillScreen->KillerName->Text, enemy.Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
   EXPECT_TRUE(match.Hud->UpperRightGroupAnchor->IsActive()) << "back, though the wait was never seen";
+  EXPECT_FALSE(match.Controls->IsMapOpen);
   EXPECT_EQ(match.Hud->Kills.Text->Text, "0") << "of an enemy";
   match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
       .VictimId = enemy.GetId(), .KillerId = GameController::LocalPlayerId});
@@ -395,6 +395,11 @@ TEST_F(PracticeMatches, WriteNothingTooSmallToRead) {
       label->FontSize = size;
       label->MinFontSize = smallest;
     }
+  }
+  const gameplay::MatchHud& hud = *GameController::Get()->Hud;
+  for (const gameplay::Counter* counter : {&hud.Teams, &hud.Kills, &hud.Keys}) {
+    counter->Text->Text = "15";
+    EXPECT_LE(counter->Text->TextSize().y, counter->Text->Owner().Size().y) << "in two lines";
   }
 }
 

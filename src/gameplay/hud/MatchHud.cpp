@@ -232,6 +232,8 @@ void MatchHud::OnMatchEvent(const vexmoorcore::VornEvent& event) {
 
 void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
   if (Match().Announcer) SetActive(Match().Announcer->MainPlayerArrowSelf, false);
+  // Who it was is said in the same place.
+  if (Match().Map) Match().Map->Hide();
   const VornPlayer* killer = Match().GetGameSession()->GetPlayer(event.KillerId);
   if (killer && killer->Info.Team != GameController::LocalPlayerTeam && Match().KillScreen) {
     if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
