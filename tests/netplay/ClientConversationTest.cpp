@@ -63,6 +63,7 @@ TEST_F(ClientConversationTest, AStartWaitsNoLongerThanOnePingNeeds) {
     }
   };
   wait(1000ms);
+  ASSERT_EQ(Sent.size(), 3u);
   const std::int64_t third = LastPing();
   wait(1200ms);
   AnswerPing(third);

@@ -20,6 +20,7 @@
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/visuals/SpeedVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
@@ -30,6 +31,7 @@
 #include "support/Brawl.h"
 #include "support/Wave.h"
 #include "tests/practice/MatchClientTest.h"
+#include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::practice {
 namespace {
@@ -74,10 +76,15 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   const auto players = match.GetGameSession()->GetAllPlayers();
   const vexmoorcore::VornPlayer& enemy = FindEnemy(*match.GetGameSession());
 
-  match.Events->HandleServerEvent(vexmoorcore::WeaponHitEvent{.WeaponId = vexmoorcore::VornLootType::Storm,
-                                                              .HpDamage = 1,
-                                                              .TargetId = GameController::LocalPlayerId});
-  EXPECT_TRUE(match.Announcer->AnnounceStormWarning->IsActive());
+  const Handle<Node> warning = match.Announcer->AnnounceStormWarning;
+  for (int time = 1; time <= 2; ++time) {
+    EXPECT_TRUE(PlayUntil(5, [&] { return !warning->IsActive(); }));
+    match.Events->HandleServerEvent(vexmoorcore::WeaponHitEvent{.WeaponId = vexmoorcore::VornLootType::Storm,
+                                                                .HpDamage = 1,
+                                                                .TargetId = GameController::LocalPlayerId});
+    EXPECT_TRUE(warning->IsActive());
+    EXPECT_EQ(warning->Get<Graphic>()->Alpha(), 1) << time;
+  }
 
   match.Events->HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
   PlayUntil(1, [] { return false; });
@@ -156,9 +163,12 @@ TEST_F(PracticeMatches, ShowTheWaitForAReturnWithoutABreak) {
     vexmoorcore::VornPlayerState& state = player->GetCurrentState();
     player->Damage(state, 10'000, enemy->GetId(), vexmoorcore::VornLootType::Sword, state.Position, {}, 0);
   }
+  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
+      .VictimId = GameController::LocalPlayerId, .KillerId = enemy->GetId()});
   const std::vector<Handle<Node>> shown = {
       match.Hud->respawnTimerContainer.Element, match.Hud->unableToRespawnContainer.Element,
-      match.Hud->spectateContainer, match.Entities->HealthControllers[1]->respawnContainer};
+      match.Hud->spectateContainer, match.Entities->HealthControllers[1]->respawnContainer,
+      match.Hud->UpperRightGroupAnchor};
   std::vector<int> changes(shown.size());
   std::vector<bool> wasShown(shown.size());
   PlayUntil(12, [&] {
@@ -166,13 +176,13 @@ TEST_F(PracticeMatches, ShowTheWaitForAReturnWithoutABreak) {
       player->GetCurrentState().Health = host.GetConfig().MaxHealth;
     enemy->GetCurrentState().Position = mate->GetCurrentState().Position + hux::Vector2D::Tiles(12, 12);
     for (std::size_t i = 0; i < shown.size(); ++i) {
-      const bool isShown = shown[i]->IsActive();
+      const bool isShown = shown[i]->IsActiveSelf();
       changes[i] += isShown != wasShown[i];
       wasShown[i] = isShown;
     }
     return false;
   });
-  EXPECT_EQ(changes, (std::vector{2, 1, 1, 1}));
+  EXPECT_EQ(changes, (std::vector{2, 1, 1, 1, 3})) << "the counters make room for who has struck";
 }
 
 TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
@@ -248,14 +258,25 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
   EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
 }
 
+// Nor what it holds, nor its after-images. It is fast, and aims with gear all the time.
 TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
+  using Loot = vexmoorcore::VornLootType;
+  Engine::Draw = nullptr;  // nobody is seen otherwise
   Enter(3);
   const GameController& match = *GameController::Get();
   gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
   const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
   vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
   vexmoorcore::VornPlayer& enemy = FindEnemy(host);
-  const gameplay::PlayerVisualizer& visual = *match.Entities->GetPlayerVisualizer(enemy.GetId());
+  enemy.RemoveBotController();
+  gameplay::PlayerVisualizer& visual = *match.Entities->GetPlayerVisualizer(enemy.GetId());
+  const Node& own = match.Entities->GetPlayerVisualizer(GameController::LocalPlayerId)->Owner();
+  const auto countImages = [&] {
+    std::ptrdiff_t images = 0;
+    for (const auto* trail : Node::FindComponents<gameplay::SpeedVisualizer>())
+      images += std::ranges::count_if(trail->renderers, [](const auto& one) { return one->IsEnabled(); });
+    return images;
+  };
 
   // The first bush with open ground beside it.
   const hux::HuxTileContainer& tiles = host.GetLevelConfig().LevelTiles;
@@ -287,11 +308,31 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
       self.Position = one.Own;
       its.Position = one.Its;
       self.Health = its.Health = host.GetConfig().MaxHealth;
+      its.SecondaryWeapon = Loot::Hypervision;
+      its.SecondaryWeaponAmmo = 3;
       its.ActiveGear.clear();
-      if (one.IsStealthed) its.AddActiveGear(enemy.GetId(), vexmoorcore::VornLootType::Stealth, 300);
+      its.AddActiveGear(enemy.GetId(), Loot::Speed, 300);
+      if (one.IsStealthed) its.AddActiveGear(enemy.GetId(), Loot::Stealth, 300);
+      const int frame = host.GetFrameCounter();
+      enemy.AddInput({.Frame = static_cast<std::int16_t>(frame),
+                      .AttackJoystickStrength = 20,
+                      .SecondaryAttackButton = true},
+                     false, frame);
       return false;
     });
-    EXPECT_EQ(visual.IsDrawn(), one.IsSeen) << one.Enemy;
+    SCOPED_TRACE(one.Enemy);
+    EXPECT_EQ(visual.IsDrawn(), one.IsSeen);
+    EXPECT_EQ(match.Effects->GetPool(gameplay::EffectKind::GearInHand)->GetAllActiveVisualizers().size(),
+              one.IsSeen ? 1 : 0);
+    EXPECT_EQ(countImages() > 0, one.IsSeen);
+    EXPECT_LT(glm::distance(own.Position(), utils::MathUtil::ToVector3(self.Position)), 0.01f)
+        << "the own animal steps aside for nobody";
+    const auto* const bar = match.Entities->HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
+    if (!one.IsSeen || !bar) continue;
+    const Vector3 apart =
+        bar->Owner().LocalPosition() -
+        match.Entities->GetHpInWorld(GameController::LocalPlayerId)->Owner().LocalPosition();
+    EXPECT_NEAR(gameplay::PlayerUiHealth::GetLift(Vector2(apart)), 0, 2) << "bars over each other";
   }
 }
 

@@ -26,6 +26,7 @@ TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {
   Tap(*Node::FindByName("Box/Solo"));
   ASSERT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::FindingGame(); }));
   ASSERT_TRUE(PlayUntil(120, [] { return SceneIsLoaded::InGame(); }));
+  EXPECT_TRUE(Screen::NeverSleeps) << "looking on is no sleep";
   const auto& result = model::Storage::Instance().GameStateData->Result;
   ASSERT_TRUE(PlayUntil(600, [&] { return result.has_value(); }));
   // The podium, then the screen of results.

@@ -36,13 +36,15 @@ class VoteTest : public tests::MatchClientTest {
     ASSERT_TRUE(PlayUntil(60, [] { return Node::FindComponent<MapTipsScene>() != nullptr; }));
     TickFor(0.5);
   }
+  static const hux::HuxTileContainer& GetTiles() {
+    return config::Config::Instance()
+        ->VornGameConfig->GetLevelConfig(Storage::Instance().GameStateData->Settings.CurrentLevel)
+        ->LevelTiles;
+  }
   // Where that place of the level is on the screen.
   static void TapMap(Vector2 place) {
     const Node& map = Node::FindComponent<MinimapVoteClicker>()->Owner();
-    const auto& tiles =
-        config::Config::Instance()
-            ->VornGameConfig->GetLevelConfig(Storage::Instance().GameStateData->Settings.CurrentLevel)
-            ->LevelTiles;
+    const auto& tiles = GetTiles();
     const Vector2 local = place / (Vector2(tiles.Width, tiles.Height) * 0.5f) * map.Size() * 0.5f;
     Input::Tap(Vector2(map.ToWorld(Vector3(local, 0))));
     Engine::Tick(0.01);
@@ -51,6 +53,11 @@ class VoteTest : public tests::MatchClientTest {
 
 TEST_F(VoteTest, TheMatchBeginsWhereTheTeamChose) {
   FindMatch(vexmoorcore::VornConfig::GameModeVornTeam);
+  const auto& map = *Node::FindComponent<MinimapVoteClicker>();
+  const float tile = map.Owner().Size().x / static_cast<float>(GetTiles().Width);
+  EXPECT_NEAR(glm::length(map.stormContainer->Child(0).LocalPosition()) / tile,
+              Storage::Instance().GameStateData->LobbyState->firstEyeRadius, 0.1)
+      << "the storm's edge";
   TapMap({20, -12});
   const auto votes = Node::FindComponent<scenes::LandmarkPool>();
   ASSERT_NE(votes, nullptr);

@@ -146,6 +146,15 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   tests::Press(*screen.ClaimButtons[1]);
   TickFor(WaitForReply::GivesUpAfter + 1);
   EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1])) << "nobody has answered";
+
+  // Its coins fly from there, others don't.
+  for (const auto source : {model::ChangeSource::DirectMessage, model::ChangeSource::Quest}) {
+    records::RewardContainer reward;
+    reward.SoftCurrencyReward = 100;
+    Account().GiveReward(reward, source);
+    EXPECT_EQ(tests::ObjectOf(*screen.ClaimButtons[1]).Find("CoinBurst(Clone)") != nullptr,
+              source == model::ChangeSource::Quest);
+  }
 }
 
 TEST_F(QuestTest, TheMenuSaysWhenAQuestCanBeClaimedBesideTheCrownBox) {

@@ -12,6 +12,7 @@
 #include "services/GameService.h"
 #include "support/Buttons.h"
 #include "support/ModelTest.h"
+#include "ui/ChangeSceneButton.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"
 #include "utils/ChangeScene.h"
@@ -265,11 +266,15 @@ struct Phone : services::GamePlatform {
     return GamePlatform::Player{Player, Player};
   }
   void RequestCredentials(std::function<void(const Credentials&)> done) override { done({"code", {}}); }
+  void ShowAchievements() override { ++TimesShown; }
+  int TimesShown = 0;
 };
 
 TEST_F(SettingsTest, TheGameServiceSignsInAndOut) {
   Device::Kind = platform::Platform::Android;
-  services::GamePlatform::Provide(std::make_unique<Phone>());
+  auto provided = std::make_unique<Phone>();
+  const Phone& phone = *provided;
+  services::GamePlatform::Provide(std::move(provided));
   services::GameService& service = services::GameService::Instance();
   SettingsGeneral& page = OpenSettings();
   const auto press = [&](bool canSignIn, const char* player) {
@@ -288,6 +293,19 @@ TEST_F(SettingsTest, TheGameServiceSignsInAndOut) {
   service.SetStoredBackEndPlayerId("ann");
   service.Authenticate(nullptr, nullptr);
   EXPECT_EQ(press(true, "bob"), "SETTINGS/CONNECTED_LABEL");
+  // Whoever wants to see the achievements signs in first.
+  service.SetStoredBackEndPlayerId("bob");
+  Phone::CanSignIn = false;
+  service.Authenticate(nullptr, nullptr);
+  auto& achievements = Node::Make("Achievements").Add<ui::ChangeSceneButton>();
+  for (const bool canSignIn : {false, true}) {
+    TickFor(0.2);
+    Phone::CanSignIn = canSignIn;
+    achievements.OpenNativeAchievementsOverlay();
+  }
+  TickFor(0.2);
+  EXPECT_EQ(TakeDialogue(), "SETTINGS/GOOGLE_PLAY_GAMES_ERROR_BODY");
+  EXPECT_EQ(phone.TimesShown, 1);
   service.Logout();
   services::GamePlatform::Provide(nullptr);
   Device::Kind = Device::OwnKind;

@@ -2,10 +2,12 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cctype>
+#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <functional>
@@ -201,6 +203,9 @@ TEST_F(ServersTest, FriendsFindEachOther) {
   Time.Advance(std::chrono::hours(1));
   EXPECT_THAT(ann.Ask(PlayerSearchRequest("bob")), HasSubstr(R"("l":60)"));
 
+  EXPECT_TRUE(Until([&] { return std::filesystem::exists(_settings.Folder + "/accounts.db.copy"); }))
+      << "made anew each hour";
+
   // Everything outlives the servers.
   Start();
   EXPECT_THAT(SignIn(bob), HasSubstr(R"("f":[{"p":")" + ann.Id));
@@ -268,6 +273,23 @@ TEST_F(ServersTest, NeitherSpoiltKeysNorAHeldFileOfAccountsKeepThemAway) {
   });
   EXPECT_TRUE(answers());
   SignIn(ann);
+}
+
+// A change reaches the file after its request was carried out, with all others of the same moment.
+TEST_F(ServersTest, NothingIsConfirmedThatAFullDiskDoesNotTake) {
+  Player ann = Register("Ann");
+  rlimit before{};
+  ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
+  const auto ignore = std::signal(SIGXFSZ, SIG_IGN);
+  for (const auto& [size, reply] :
+       {std::pair(rlim_t{0}, R"({"m":137,"r":1})"), {before.rlim_cur, R"({"m":137,"r":0,"a":"Annabel)"}}) {
+    const rlimit limit{size, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &limit);
+    const std::string answer = ann.Ask(R"({"m":137,"a":"Annabel"})");
+    setrlimit(RLIMIT_FSIZE, &before);
+    EXPECT_THAT(answer, testing::StartsWith(reply));
+  }
+  std::signal(SIGXFSZ, ignore);
 }
 
 // A disk that keeps the accounts waiting is nothing to the matches.
