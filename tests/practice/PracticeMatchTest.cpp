@@ -83,7 +83,7 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
                                                                 .HpDamage = 1,
                                                                 .TargetId = GameController::LocalPlayerId});
     EXPECT_TRUE(warning->IsActive());
-    EXPECT_EQ(warning->Get<Graphic>()->Alpha(), 1) << time;
+    EXPECT_EQ(warning->Get<Graphic>()->Alpha(), 1) << "time " << time;
   }
 
   match.Events->HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
@@ -323,8 +323,9 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     SCOPED_TRACE(one.Enemy);
     EXPECT_EQ(visual.IsDrawn(), one.IsSeen);
     EXPECT_EQ(match.Effects->GetPool(gameplay::EffectKind::GearInHand)->GetAllActiveVisualizers().size(),
-              one.IsSeen ? 1 : 0);
-    EXPECT_EQ(countImages() > 0, one.IsSeen);
+              one.IsSeen ? 1 : 0)
+        << "what it holds";
+    EXPECT_EQ(countImages() > 0, one.IsSeen) << "after-images";
     EXPECT_LT(glm::distance(own.Position(), utils::MathUtil::ToVector3(self.Position)), 0.01f)
         << "the own animal steps aside for nobody";
     const auto* const bar = match.Entities->HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
