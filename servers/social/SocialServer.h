@@ -60,6 +60,8 @@ class SocialServer {
   void ReadNotices();
   std::string ShowMaintenance() const;
 
+  template <class Message>
+  static std::string Write(int type, Message message);
   // Something that the server says by itself. It is lost on players who aren't there: the next sign-in tells
   // them everything anew.
   template <class Message>
