@@ -234,14 +234,16 @@ void SignIn::OnNetworkTimeout() {
   VexAnalytics::LogSimpleEvent("network_timeout");
   SocialServer::Instance().SetShouldReconnect(false);
   SocialServer::Instance().Disconnect();
-  Screens::Notify(
-      {"SETTINGS/CANNOT_REACH_SERVERS_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY", [] { Engine::Quit(); }});
+  Screens::Notify(_isBanned ? Dialogue{"DELETION/TITLE", "DELETION/REFUSED", [] { Engine::Quit(); }}
+                            : Dialogue{"SETTINGS/CANNOT_REACH_SERVERS_HEADER",
+                                       "SETTINGS/CANNOT_REACH_SERVERS_BODY", [] { Engine::Quit(); }});
 }
 
 // --- Replies ---
 
 void SignIn::OnReply(const core::Response& reply) {
-  if (reply.Success()) _networkTimeout = 0;
+  // One that nobody understands is no answer.
+  if (reply.Success() && !dynamic_cast<const core::UnknownResponse*>(&reply)) _networkTimeout = 0;
   if (const auto* const signedIn = dynamic_cast<const records::AuthenticationResponse*>(&reply)) {
     OnAuthentication(*signedIn);
   } else if (dynamic_cast<const records::LoginResponse*>(&reply)) {
@@ -256,10 +258,10 @@ void SignIn::OnReply(const core::Response& reply) {
 }
 
 void SignIn::OnAuthentication(const records::AuthenticationResponse& reply) {
-  // These have said what is wrong, or will.
-  if (reply.ErrorCode == ErrorCodes::InvalidAuthToken ||
-      reply.ErrorCode == records::SocialServerErrorCodes::AuthenticateBanned)
-    _networkTimeout = 0;
+  // This has said what is wrong.
+  if (reply.ErrorCode == ErrorCodes::InvalidAuthToken) _networkTimeout = 0;
+  // For how long, another message says; but not every server sends it.
+  _isBanned = reply.ErrorCode == records::SocialServerErrorCodes::AuthenticateBanned;
   if (!reply.Success() || !SocialServer::Instance().IsAuthenticated()) return;
   _isAuthenticated = true;
 

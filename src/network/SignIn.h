@@ -58,7 +58,7 @@ class SignIn {
   float _barTarget = 0.1f;
   float _servicesTimeout = 0, _networkTimeout = 0, _gameServiceTimeout = 0;  // run while above 0
   float _remoteValuesTimeout = 4;
-  bool _looksForServices = false, _isAuthenticated = false, _hasLoginTimedOut = false;
+  bool _looksForServices = false, _isAuthenticated = false, _hasLoginTimedOut = false, _isBanned = false;
   int _listener = 0;
   std::shared_ptr<SignIn*> _self = std::make_shared<SignIn*>(this);
 };

@@ -1,6 +1,8 @@
 #include "scenes/startup/SystemScreens.h"
 
 #include "config/AppSettings.h"
+#include "model/Notifications.h"
+#include "model/Singularity.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/GameServerModule.h"
@@ -11,6 +13,7 @@
 #include "platform/device/Device.h"
 #include "platform/scene/Log.h"
 #include "records/servers/AccountMessages.h"
+#include "services/Clock.h"
 #include "ui/MusicHandler.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
@@ -35,6 +38,8 @@ Routine SoftRestart::Restart() {
 void SoftRestart::Unload() {
   VexAnalytics::CreateBreadcrumb("softrestart");
   VexAnalytics::LogSimpleEvent("softrestart");
+  const auto& isInParty = model::Notifications::Connected.IsInParty;
+  if (isInParty && isInParty() && Screens::ShowFloatingText) Screens::ShowFloatingText("PARTY/LOST_PARTY", 5);
   ui::MusicHandler::Clear();
   model::Storage::ClearStorage();
   ui::AdInterface::ClearAdPointer();
@@ -51,9 +56,24 @@ void MaintenanceScene::OnStart() {
   network::PartyModule::Instance().LeaveParty();
   SocialServer::Instance().SetShouldReconnect(false);
   SocialServer::Instance().Disconnect();
+  Run(ConnectLater());
   if (Screens::MaintenanceText.empty()) return;
   if (Localize* const term = InfoText->Owner().Get<Localize>()) term->SetEnabled(false);
   InfoText->Text = Screens::MaintenanceText;
+}
+
+// If they aren't, this screen is opened again, or the connection goes on trying by itself.
+Routine MaintenanceScene::ConnectLater() {
+  constexpr std::int64_t unknownTime = 60;
+  const std::int64_t seconds = Screens::MaintenanceSeconds > 0 ? Screens::MaintenanceSeconds : unknownTime;
+  TimeText->SetSecondsRemaining(seconds, true, true);
+  const core::Time end = services::Clock::Steady().Now() + std::chrono::seconds(seconds);
+  co_await Until([end] { return services::Clock::Steady().Now() >= end; });
+  SocialServer::Instance().SetShouldReconnect(true);
+  SocialServer::Instance().Connect();
+  co_await Until([] { return SocialServer::Instance().IsAuthenticated(); });
+  // The game may have changed meanwhile: it begins anew.
+  model::Singularity::ShutdownRestart();
 }
 
 void ScheduledDeletionScene::OnStart() {

@@ -29,16 +29,21 @@ class UpdateApp : public Component {
   }
 };
 
-// The servers are being worked on: cuts all connections.
+// The servers are being worked on: cuts all connections, and tries again when they should be back.
 class MaintenanceScene : public Component {
  public:
   Handle<Label> InfoText;
+  Handle<ui::LocalizationTimeManager> TimeText;
 
   void OnStart() override;
 
   static constexpr auto Fields() {
-    return describe::List(describe::Field("InfoText", &MaintenanceScene::InfoText));
+    return describe::List(describe::Field("InfoText", &MaintenanceScene::InfoText),
+                          describe::Field("TimeText", &MaintenanceScene::TimeText));
   }
+
+ private:
+  Routine ConnectLater();
 };
 
 // The account will be deleted, unless the player thinks better of it.
