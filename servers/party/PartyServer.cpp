@@ -82,10 +82,21 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
     return Refuse(event.Client, Error::PARTY_FULL);
   }
   // A connection that broke without a word may still seem to be there.
-  for (const auto& [id, party] : _parties) {
+  for (auto& [id, party] : _parties) {
     const auto before = std::ranges::find_if(party.Members, isPlayer);
     if (before == party.Members.end()) continue;
     const ClientId client = before->Client;
+    if (id == request.partyId) {
+      // The same place on a new line. Somebody left alone for a moment would end the party.
+      before->Client = event.Client;
+      before->At = event.At;
+      _partyOf.erase(client);
+      _partyOf[event.Client] = id;
+      _clients.Welcome(event.Client);
+      _clients.Close(client);
+      _guests.OnEntered(playerId, id, false);
+      return Show(party, event.Client);
+    }
     Remove(client, Leaving::Moved);
     _clients.Close(client);
     break;
@@ -98,13 +109,17 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
   _partyOf[event.Client] = id;
   _clients.Welcome(event.Client);
   _guests.OnEntered(playerId, id, isNew);
-  Message state{.type = MessageType::PARTY_STATE};
-  state.partyState = {.partyId = id, .gameMode = TeamMode};
-  for (const Member& member : party.Members) state.partyState->players.push_back(member.State);
-  Send(event.Client, state);
+  Show(party, event.Client);
   Message joined{.type = MessageType::PLAYER_JOINED};
   joined.playerJoinedMessage = {.state = *player};
   SendToOthers(party, event.Client, joined);
+}
+
+void PartyServer::Show(const Party& party, ClientId client) {
+  Message state{.type = MessageType::PARTY_STATE};
+  state.partyState = {.partyId = party.Id, .gameMode = TeamMode};
+  for (const Member& member : party.Members) state.partyState->players.push_back(member.State);
+  Send(client, state);
 }
 
 void PartyServer::Refuse(ClientId client, ConnectionRequest::ConnectionErrorCode reason) {

@@ -47,6 +47,7 @@ class PartyServer {
   };
 
   void Connect(const core::TcpServer::Event& event, const netplay::partyserver::ConnectionRequest& request);
+  void Show(const Party& party, ClientId client);
   void Refuse(ClientId client, netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
   void Hear(const core::TcpServer::Event& event);
   void PassOn(Party& party, std::size_t sender, Message message);

@@ -44,6 +44,7 @@ PartyModule& PartyModule::Instance() {
 void PartyModule::OnWake() {
   _instance = this;
   SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
+  SocialServer::Instance().OnDeadLine.Add(*this, [this] { _isLineDead = InParty(); });
   model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
                                      .IsMatchGoingOn = [] { return GameServerModule::Get() != nullptr; },
                                      .JoinParty =
@@ -97,7 +98,9 @@ void PartyModule::CloseSocket() {
 }
 
 void PartyModule::Send(const PartyServerMessage& message) {
-  if (_socket) _socket->SendData(PartySerializer::Serialize(message));
+  if (!_socket) return;
+  _socket->SendData(PartySerializer::Serialize(message));
+  SocialServer::Instance().CheckLine();
 }
 
 void PartyModule::OnFrame() {
@@ -116,6 +119,7 @@ void PartyModule::OnFrame() {
     FlushIncoming();
     _disconnectCalled = true;
     Loggers::NetworkParty.Debug("Calling disconnect callbacks.");
+    if (InParty() && Screens::ShowFloatingText) Screens::ShowFloatingText("PARTY/LOST_PARTY", 5);
     ForgetBacklog();
     LeaveParty();
   }
@@ -287,6 +291,9 @@ void PartyModule::OnReply(const core::Response& reply) {
   switch (static_cast<Normal>(reply.RequestType)) {
     case Normal::Autentication:
       _unansweredInvites.clear();
+      // The server knows who comes back, and keeps the place.
+      if (std::exchange(_isLineDead, false) && InParty() && reply.Success())
+        Connect(_party->partyServerAddress, std::string(_party->partyId));
       return;
     case Normal::InviteFriendToParty:
       if (_unansweredInvites.empty()) return;

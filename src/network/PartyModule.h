@@ -137,6 +137,7 @@ class PartyModule : public Component {
   static inline Handle<PartyModule> _instance;
   std::unique_ptr<core::TcpStream> _socket;
   bool _disconnectCalled = false;  // of this socket
+  bool _isLineDead = false;        // as the one to the social server was
   model::PartyServerTarget _target;
   std::optional<Party> _party;
   std::vector<std::string> _inviteBacklog;  // friends who wait for the party to be there

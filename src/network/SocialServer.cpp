@@ -20,6 +20,13 @@ using core::Loggers;
 using model::Storage;
 using Normal = records::VexRequestTypes::Normal;
 
+namespace {
+
+// While an answer is due; and then for the one that can't take long.
+constexpr std::chrono::seconds LongestSilence{5}, TimeToAnswer{3};
+
+}  // namespace
+
 SocialServer& SocialServer::Instance() {
   // The thread that its connections run on is made before it, and so outlives it.
   SocialServerModule::Io();
@@ -50,6 +57,8 @@ void SocialServer::Reset() {
   _http = nullptr;
   _authenticated = _shouldAuthenticate = false;
   _shouldReconnect = true;
+  _silentSince = _probedAt = std::nullopt;
+  _choices.OnDisconnected();
   _state = _reportedState = records::PlayerState::Online;
   const std::lock_guard lock(_backlogLock);
   _backlog.clear();
@@ -64,6 +73,7 @@ void SocialServer::Update() {
       Loggers::NetworkSocial.Trace("Sending keep alive ping");
       SendRequest(core::Request(Normal::Heartbeat));
     }
+    CheckForSilence();
   }
   if (_shouldAuthenticate.exchange(false)) SendAuthentication();
   if (_socket && _socket->IsDisconnected()) {
@@ -73,10 +83,36 @@ void SocialServer::Update() {
   if (_socket) _socket->CheckInitialConnectionTimeout();
 }
 
+void SocialServer::CheckLine() {
+  if (_socket && services::Clock::Steady().Now() - _socket->GetLastReceiveActivity() >= LongestSilence)
+    SendRequest(core::Request(Normal::Heartbeat));
+}
+
+// A phone that changes its network, or a router that forgets, ends a connection without a word. Then requests
+// go nowhere, and the system would take minutes to notice.
+void SocialServer::CheckForSilence() {
+  if (!_silentSince || !_socket) return;
+  if (_socket->GetLastReceiveActivity() > *_silentSince) {
+    _silentSince = _probedAt = std::nullopt;
+    return;
+  }
+  const core::Time now = services::Clock::Steady().Now();
+  if (!_probedAt && now - *_silentSince >= LongestSilence) {
+    SendRequest(core::Request(Normal::Heartbeat));
+    _probedAt = now;
+  } else if (_probedAt && now - *_probedAt >= TimeToAnswer) {
+    Loggers::NetworkSocial.Info("Nothing is answered any more: connecting anew");
+    _socket->Disconnect();
+    OnDeadLine();
+  }
+}
+
 void SocialServer::CleanUpAfterDisconnect() {
   if (!_socket || std::exchange(_disconnectHandled, true)) return;
   FlushIncoming();
   _authenticated = false;
+  _silentSince = _probedAt = std::nullopt;
+  _choices.OnDisconnected();
   Loggers::NetworkSocial.Debug("SocialServer Disconnect cleanup");
 }
 
@@ -105,6 +141,7 @@ void SocialServer::SetAuthenticated() {
   // Signing in means to be online, whatever was said on the connection before.
   _reportedState = records::PlayerState::Online;
   SendPlayerStateRequest(_state);
+  for (const auto& [type, text] : _choices.All()) SendChoice(type, text);
 }
 
 // --- Requests ---
@@ -116,12 +153,18 @@ void SocialServer::SendString(const std::string& text) {
   } else if (IsConnected() && _authenticated) {
     Loggers::NetworkSocial.Trace("EP:N W: {0}", text);
     _socket->SendData(text);
+    if (!_silentSince) _silentSince = services::Clock::Steady().Now();
   } else {
     Loggers::NetworkSocial.Info(
         "Trying to send message to entrypoint while not connected & authenticated, msg: {0}, Conn: {1}, "
         "Auth:{2}",
         text, IsConnected(), _authenticated);
   }
+}
+
+void SocialServer::SendChoice(int requestType, const std::string& text) {
+  if (IsConnected() && _authenticated) _choices.OnSent(requestType);
+  SendString(text);
 }
 
 void SocialServer::QueueString(std::string text) {
@@ -171,6 +214,7 @@ void SocialServer::HandleReply(const std::string& text, const core::RequestMappi
   } catch (const describe::JsonError&) {
     return;  // has its line
   }
+  if (channel == 'N') _choices.OnAnswered(reply->RequestType);
   try {
     if (reply->Success()) {
       Loggers::NetworkSocial.Debug("EP:{0} R: {1}", channel, reply->RequestType);

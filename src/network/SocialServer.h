@@ -3,12 +3,14 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "core/json/JsonMessages.h"
 #include "core/net/TarnixHttpSocket.h"
 #include "network/EntryPointSocket.h"
+#include "network/KeptChoices.h"
 #include "platform/scene/Event.h"
 #include "records/Friends.h"
 
@@ -56,6 +58,19 @@ class SocialServer {
   void QueueRequest(const R& request) {
     QueueString(RequestText(request));
   }
+  // What the player has chosen, and sees at once: it is sent until the server has answered, however often
+  // somebody has to sign in for that. The last choice of each kind counts.
+  template <class R>
+  void SendChoice(const R& request) {
+    KeepChoice(request);
+    SendChoice(request.RequestType, RequestText(request));
+  }
+  // The same for one that may change again at once; SendChoice follows when it is settled.
+  template <class R>
+  void KeepChoice(const R& request) {
+    _choices.Keep(request.RequestType, RequestText(request));
+  }
+  const KeptChoices& GetKeptChoices() const { return _choices; }
   // Over HTTPS, for what holds secrets; nobody has to be signed in. Answers come as those of others do. The
   // time-out is in seconds; 0 stands for half a minute.
   using OnFailure = std::function<void(const core::HttpReply& reply)>;
@@ -63,11 +78,17 @@ class SocialServer {
   void PostSecureRequest(const R& request, OnFailure onFailure = {}, int timeout = 0) {
     PostString(RequestText(request), std::move(onFailure), timeout);
   }
+  // Another connection has something to say, but its server doesn't answer: when nothing has been heard here
+  // for a while, this one asks for both.
+  void CheckLine();
   // What friends see of the player. Says so only when it is something new.
   void SendPlayerStateRequest(records::PlayerState newState);
 
   // Every reply, before the screens hear of it: for those who have no screen.
   platform::Event<const core::Response&> OnReply;
+  // Nothing comes any more, though nobody has closed the connection: others over the same network are as
+  // dead.
+  platform::Event<> OnDeadLine;
 
   // --- for the module, and for replies
 
@@ -83,6 +104,8 @@ class SocialServer {
   SocialServer() = default;
 
   void SendString(const std::string& text);
+  void SendChoice(int requestType, const std::string& text);
+  void CheckForSilence();
   void QueueString(std::string text);
   void PostString(const std::string& text, OnFailure onFailure, int timeout);
   void SendAuthentication();
@@ -97,6 +120,9 @@ class SocialServer {
   bool _disconnectHandled = false;  // of this socket
   bool _shouldReconnect = true;
   std::atomic<bool> _shouldAuthenticate = false;
+  // While an answer is due and nothing at all has come: since when, and when a heartbeat was sent for it.
+  std::optional<core::Time> _silentSince, _probedAt;
+  KeptChoices _choices;
   std::vector<std::string> _backlog;
   std::mutex _backlogLock;
   records::PlayerState _state = records::PlayerState::Online;

@@ -38,6 +38,7 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     }
     app.SetServerVersion(ServerVersion);
     app.ServerConfigVersion = configVersion.empty() ? app.LocalConfigVersion() : configVersion;
+    SocialServer::Instance().GetKeptChoices().ApplyTo(*this);
     StoreAccount(*Storage::Instance().PlayerAccount);
     StoreProgress(*Storage::Instance().PlayerAccount);
     StoreTheRest();

@@ -33,7 +33,7 @@ void Wardrobe::Wear(const Outfit& outfit, bool hasNewLevel) {
   if (isSame && !hasNewLevel) return;
   if (!isSame) {
     worn = outfit;
-    network::SocialServer::Instance().SendRequest(records::ChangeOutfitRequest(0, outfit));
+    network::SocialServer::Instance().SendChoice(records::ChangeOutfitRequest(0, outfit));
   }
   network::PartyModule& party = network::PartyModule::Instance();
   const auto* const member = party.InParty() ? party.GetLocalPlayer() : nullptr;

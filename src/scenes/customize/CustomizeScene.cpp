@@ -22,13 +22,21 @@ void CustomizeScene::OnStart() {
   PlayAnimation("MenuIdle");
 }
 
-void CustomizeScene::OnDestroy() {
+void CustomizeScene::WearChosen() {
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   if (!_previewOutfit.AvatarComponentList.empty()) {
     Wardrobe::Wear(Wardrobe::KeepOwned(_previewOutfit, Storage::Instance().PlayerAccount->GetSelectedOutfit(),
                                        [&](int id) { return account.Owns(id); }),
-                   _didUpgradeAnimal);
+                   std::exchange(_didUpgradeAnimal, false));
   }
+}
+
+void CustomizeScene::OnPause(bool paused) {
+  if (paused) WearChosen();
+}
+
+void CustomizeScene::OnDestroy() {
+  WearChosen();
   BaseScene::OnDestroy();
 }
 

@@ -12,7 +12,7 @@ class MeshToImage;
 namespace nimbrel::vexmoor::scenes {
 
 // The wardrobe: the player tries on animals and clothes. What is chosen and owned is worn when the screen
-// closes.
+// closes, or the app goes to the background, from where it may not come back.
 class CustomizeScene : public utils::BaseScene {
  public:
   using Slot = records::AccessoriesIndecies;
@@ -35,6 +35,7 @@ class CustomizeScene : public utils::BaseScene {
   void GreetPlayer() { PlayAnimation("MenuWave"); }
 
   void OnStart() override;
+  void OnPause(bool paused) override;
   void OnDestroy() override;
 
   static constexpr auto Fields() {
@@ -49,6 +50,7 @@ class CustomizeScene : public utils::BaseScene {
   }
 
  private:
+  void WearChosen();
   void ListSlot(Slot slot);
   void OnSelectCustomizationItem(int productId);
   void UpdatePlayerPreview();

@@ -53,7 +53,7 @@ void Icons::Select(int icon) {
   ui::PlayMenuSound(*this, "click");
   int& chosen = Storage::Instance().PlayerAccount->Icon;
   if (std::exchange(chosen, icon) == icon) return;
-  network::SocialServer::Instance().SendRequest(records::SetPlayerIconRequest(icon));
+  network::SocialServer::Instance().SendChoice(records::SetPlayerIconRequest(icon));
   ShowSelected();
 }
 

@@ -29,9 +29,13 @@ void SettingsGeneral::OnStart() {
 }
 
 void SettingsGeneral::OnDestroy() {
-  if (_uploadLanguage)
-    SocialServer::Instance().SendRequest(records::SetLanguageRequest(Localisation::CurrentLanguage()));
+  TellServer();
   BaseScene::OnDestroy();
+}
+
+void SettingsGeneral::TellServer() {
+  if (std::exchange(_uploadLanguage, false))
+    SocialServer::Instance().SendChoice(records::SetLanguageRequest(Localisation::CurrentLanguage()));
   if (!std::exchange(SettingsSwitch::HasServerToKnow, false)) return;
   const model::Settings& settings = *Storage::Instance().Settings;
   records::UpdateSettingsRequest request;
@@ -39,7 +43,7 @@ void SettingsGeneral::OnDestroy() {
   request.FriendRequests = settings.FriendRequestNotificationsEnabled;
   request.GeneralUpdates = settings.NotificationsEnabled;
   request.ClanUpdates = settings.ClanMOTD;
-  SocialServer::Instance().SendRequest(request);
+  SocialServer::Instance().SendChoice(request);
 }
 
 // --- switches
@@ -109,13 +113,14 @@ void SettingsGeneral::ChangeLanguage(int step) {
   Localisation::SetLanguage(names[static_cast<std::size_t>((from + step + count) % count)]);
   config::Config::OnLanguageChange();
   UpdateGameCenterButtonText();
+  SocialServer::Instance().KeepChoice(records::SetLanguageRequest(Localisation::CurrentLanguage()));
   _uploadLanguage = true;
 }
 
 // --- the phone's game service
 
 void SettingsGeneral::OnPause(bool paused) {
-  if (!paused) UpdateGameCenterButtonText();
+  paused ? TellServer() : UpdateGameCenterButtonText();
 }
 
 void SettingsGeneral::UpdateGameCenterButtonText() {

@@ -10,7 +10,7 @@ class VornButton;
 namespace nimbrel::vexmoor::scenes {
 
 // Turns a switch of the settings over. The server wants to know about some of them: it is told once, when the
-// settings close.
+// settings close or the app goes to the background.
 struct SettingsSwitch {
   using Settings = model::Settings;
 
@@ -104,6 +104,7 @@ class SettingsGeneral : public utils::BaseScene {
   void ChangeLanguage(int step);
   void UpdateGameCenterButtonText();
   void LinkGameService();
+  void TellServer();
 
   bool _uploadLanguage = false;
 };

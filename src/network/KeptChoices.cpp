@@ -1,0 +1,98 @@
+#include "network/KeptChoices.h"
+
+#include <cstdlib>
+
+#include "core/json/JsonForm.h"
+#include "describe/Json.h"
+#include "model/Storage.h"
+#include "platform/device/Preferences.h"
+
+namespace nimbrel::vexmoor::network {
+
+using Normal = records::VexRequestTypes::Normal;
+
+namespace {
+
+constexpr const char* Key = "choicesToSend";
+
+// Of one player: whoever has another account now has chosen nothing there.
+struct Kept {
+  std::string Player;
+  std::map<std::string, std::string> Requests;  // by type
+
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("player", &Kept::Player),
+                          describe::Field("requests", &Kept::Requests));
+  }
+};
+
+Kept Read() {
+  const std::string& player = model::Storage::Instance().PlayerAccount->GetPlayerId();
+  Kept kept;
+  try {
+    const std::string text = platform::Preferences::GetString(Key);
+    if (!text.empty()) describe::ReadJson(describe::ParseJson(text), kept);
+  } catch (const describe::JsonError&) {
+    kept = {};
+  }
+  return kept.Player == player ? kept : Kept{player, {}};
+}
+
+void Write(const Kept& kept) {
+  if (kept.Requests.empty()) {
+    platform::Preferences::Delete(Key);
+  } else {
+    platform::Preferences::SetString(Key, describe::WriteJson(kept).dump());
+  }
+  platform::Preferences::Save();
+}
+
+template <class Request>
+bool Find(const Kept& kept, Normal type, Request& request) {
+  const auto found = kept.Requests.find(std::to_string(static_cast<int>(type)));
+  if (found == kept.Requests.end()) return false;
+  try {
+    describe::ReadJson(describe::ParseJson(found->second), request);
+    return true;
+  } catch (const describe::JsonError&) {
+    return false;
+  }
+}
+
+}  // namespace
+
+void KeptChoices::Keep(int requestType, const std::string& text) {
+  Kept kept = Read();
+  kept.Requests[std::to_string(requestType)] = text;
+  Write(kept);
+}
+
+std::map<int, std::string> KeptChoices::All() const {
+  std::map<int, std::string> all;
+  for (const auto& [type, text] : Read().Requests) all[std::atoi(type.c_str())] = text;
+  return all;
+}
+
+void KeptChoices::OnAnswered(int requestType) {
+  const auto sent = _unanswered.find(requestType);
+  if (sent == _unanswered.end() || --sent->second > 0) return;
+  _unanswered.erase(sent);
+  Kept kept = Read();
+  if (kept.Requests.erase(std::to_string(requestType)) > 0) Write(kept);
+}
+
+void KeptChoices::ApplyTo(records::AuthenticationResponse& account) const {
+  const Kept kept = Read();
+  records::ChangeOutfitRequest outfit;
+  if (Find(kept, Normal::ChangeOutfit, outfit)) {
+    const auto index = static_cast<std::size_t>(outfit.IndexToChange);
+    if (index < account.Outfits.size())
+      account.Outfits[index].AvatarComponentList = outfit.OutfitToSet.AvatarComponentList;
+  }
+  records::SetPlayerIconRequest icon;
+  if (Find(kept, Normal::SetPlayerIcon, icon)) account.ActiveIcon = icon.PlayerIcon;
+  records::SetLanguageRequest language;
+  if (Find(kept, Normal::SetLanguage, language)) account.LanguageCode = language.LanguageCode;
+}
+
+}  // namespace nimbrel::vexmoor::network
