@@ -80,10 +80,12 @@ Servers::Servers(const GameData& data, const Settings& settings)
             return ShowInParty(_accounts.Get(playerId));
           },
           *_guests, Endpoint::FromText(settings.Address, PartyServer::DefaultPort))),
-      _book(std::make_unique<AccountBook>(_accounts, _economy,
-                                          [this](const std::string& playerId, const auto& achievement) {
-                                            _social->OnAchieved(playerId, achievement);
-                                          })),
+      _book(std::make_unique<AccountBook>(
+          _accounts, _economy,
+          [this](const std::string& playerId, const auto& achievement) {
+            _social->OnAchieved(playerId, achievement);
+          },
+          [this](const std::string& playerId) { _social->TellDevices(playerId); })),
       _matches(std::make_unique<UdpGameServer>(
           _matchesIo, _clock, data,
           GameServer::Settings{.Seed = settings.Seed, .Level = settings.Level, .Book = _book.get()},

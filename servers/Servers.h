@@ -57,7 +57,11 @@ class Servers {
   const std::string& GetCertificateFile() const { return _certificateFile; }
   AccountStore& GetAccounts() { return _accounts; }  // not while they run
   const core::Clock& GetClock() const { return _clock; }
-  core::IoThread& GetIo() { return _io; }
+  // As IoThread's.
+  bool CatchUp() {
+    const bool hasPlayed = _matchesIo.CatchUp();
+    return _io.CatchUp() || hasPlayed;
+  }
 
  private:
   static std::string PrepareFolder(const Settings& settings);

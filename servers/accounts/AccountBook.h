@@ -18,8 +18,14 @@ class AccountBook final : public PlayerBook {
   using Achieved = std::function<void(const std::string& playerId,
                                       const vexmoor::records::GotAchievementCompletedResponse& achievement)>;
 
-  AccountBook(AccountStore& accounts, Economy& economy, Achieved onAchieved)
-      : _accounts(accounts), _economy(economy), _onAchieved(std::move(onAchieved)) {}
+  // Called for a player whose match has ended without them.
+  using Missed = std::function<void(const std::string& playerId)>;
+
+  AccountBook(AccountStore& accounts, Economy& economy, Achieved onAchieved, Missed onMissed)
+      : _accounts(accounts),
+        _economy(economy),
+        _onAchieved(std::move(onAchieved)),
+        _onMissed(std::move(onMissed)) {}
 
   Found FindPlayer(const std::string& playerId, const std::string& token) override;
   void OnMatchStarted(const std::string& playerId, int gameMode) override;
@@ -33,6 +39,7 @@ class AccountBook final : public PlayerBook {
   struct Change {
     std::string PlayerId;
     std::function<Achievements(Account& account)> Apply;
+    bool IsMissed = false;  // the match has ended without the player
   };
 
   std::optional<PlayerProfile> Find(const std::string& playerId, const std::string& token);
@@ -42,6 +49,7 @@ class AccountBook final : public PlayerBook {
   AccountStore& _accounts;
   Economy& _economy;
   const Achieved _onAchieved;
+  const Missed _onMissed;
   std::mutex _lock;
   std::vector<std::function<void()>> _tasks;
   // Of Update only.

@@ -87,6 +87,8 @@ bool OnlineMatch::Join(std::shared_ptr<GameServerConnection> connection, const C
   auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
   if (seat != _seats.end()) {
     if (!MayReturn(*seat) || !IsSame(*seat, request, profile.has_value())) return false;
+    // Another device may still show the match.
+    seat->Connection->Send({.type = MessageType::SERVER_CLOSES_CONNECTION});
     seat->Connection->Disconnect();
   } else {
     if (_phase != Phase::Gathering || request.gameMode != _gameMode) return false;
@@ -400,7 +402,8 @@ void OnlineMatch::KeepResult(Seat& seat, int placement) {
   MatchResult result{.Placement = placement,
                      .Avatar = player.Info.Avatar,
                      .Crowns = gained.RatingForCompletion + gained.RatingForKills + gained.RatingForPlacement,
-                     .Quests = {}};
+                     .Quests = {},
+                     .WasThere = !seat.Connection->IsDisconnected()};
   for (Quest& quest : player.Quests) {
     QuestTracker::PostGameHandling(quest);
     result.Quests.Quests.push_back(quest.progression);

@@ -32,6 +32,7 @@ struct MatchResult {
   int Avatar = 0;
   int Crowns = 0;
   PlayerQuests Quests;
+  bool WasThere = true;  // and has heard of it
 };
 
 // Who the players of matches are, and what becomes of their results. A game server without one takes

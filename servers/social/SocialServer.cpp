@@ -164,7 +164,7 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
   }
   Send(event.Client, std::move(reply), type);
   if (std::ranges::find(MoneyRequests, static_cast<Normal>(type)) != std::end(MoneyRequests))
-    TellOtherDevices(session);
+    TellDevices(session.PlayerId, session.Client);
 }
 
 void SocialServer::SignIn(Session& session, const AuthenticationRequest& request) {
@@ -202,7 +202,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   _guests.OnSignedIn(account.Id);
 
   Send(session.Client, ShowAccount(account), type);
-  if (hasNewOffers) TellOtherDevices(session);
+  if (hasNewOffers) TellDevices(session.PlayerId, session.Client);
 
   GetOnlineFriendsResponse states;
   for (const std::string& id : _accounts.GetTied(account.Id, Tie::Friends)) {
@@ -227,18 +227,20 @@ std::string SocialServer::ShowAccount(const Account& account) {
   return Write(static_cast<int>(Normal::Autentication), reply);
 }
 
-void SocialServer::TellOtherDevices(const Session& session) {
-  const auto& devices = _online.at(session.PlayerId);
-  if (devices.size() < 2) return;
+void SocialServer::TellDevices(const std::string& playerId, core::TcpServer::ClientId except) {
+  const auto found = _online.find(playerId);
+  if (found == _online.end()) return;
+  const auto& devices = found->second;
+  if (devices.size() == 1 && devices.front() == except) return;
   try {
-    Account account = _accounts.Get(session.PlayerId);
+    Account account = _accounts.Get(playerId);
     _economy.Refresh(account);
     const std::string text = ShowAccount(account);
     for (const core::TcpServer::ClientId client : devices) {
-      if (client != session.Client) Send(client, text);
+      if (client != except) Send(client, text);
     }
   } catch (const std::exception& error) {
-    Loggers::NetworkSocial.Error("Other devices of {0} aren't told: {1}", session.PlayerId, error.what());
+    Loggers::NetworkSocial.Error("Devices of {0} aren't told: {1}", playerId, error.what());
   }
 }
 

@@ -36,6 +36,9 @@ class SocialServer {
 
   void OnAchieved(const std::string& playerId,
                   const vexmoor::records::GotAchievementCompletedResponse& achievement);
+  // What the account holds now, on all devices but the one that has changed it: they would show money that is
+  // spent, and offers that are over. To them it looks as if they had signed in again.
+  void TellDevices(const std::string& playerId, core::TcpServer::ClientId except = 0);
 
  private:
   struct Session {
@@ -69,9 +72,6 @@ class SocialServer {
 
   // What a player is told at the sign-in.
   std::string ShowAccount(const Account& account);
-  // Other devices of this player would show money that is spent, and offers that are over. To them it looks
-  // as if they had signed in again.
-  void TellOtherDevices(const Session& session);
   void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void SignOut(const Session& session);
   // Where the player has signed in last, or null.

@@ -33,6 +33,8 @@ using PartyMessage = netplay::partyserver::MessageType;
 
 namespace {
 
+constexpr float SecondsToRead = 5;
+
 void SendPregameState(SetPregameStateMessage::PregameState state) {
   PartyServerMessage message{.type = PartyMessage::SET_PREGAME_STATE};
   message.setPregameStateMessage = {.pregameState = state};
@@ -79,6 +81,7 @@ void FindingBase::TryStartConnectToGameServer(const GetGameServerRequest& reques
 }
 
 void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) {
+  _lostMatch.reset();
   BeginSearch();
   SetState(FindingGameState::WaitingForServerAddress);
   _request = request;
@@ -137,6 +140,7 @@ void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
         "[FindingBase.ConnectToGameServer]: Tried to create a second GameServerModule!");
   }
   Loggers::Game.Info("Starting connection to game server at {0}", message.gameServerAddress->address);
+  _lostMatch.reset();
   BeginSearch();
   ConnectToGameServer(
       {message.gameServerAddress->address, message.gameServerAddress->port, party->GameMode,
@@ -153,6 +157,25 @@ void FindingBase::ConnectToGameServer(GameServerTarget target) {
       std::make_unique<UdpGameServerLink>(SocialServerModule::Io(), Clock::Steady(), target.address,
                                           static_cast<std::uint16_t>(target.port), account.GetPlayerId()));
   Storage::Instance().GameStateData->GameServerTarget = std::move(target);
+}
+
+// --- Back to a match ---
+
+void FindingBase::OnMatchLost() {
+  _lostMatch = Storage::Instance().GameStateData->GameServerTarget;
+  if (!_lostMatch || !_lostMatch->PartyRequest) return _lostMatch.reset();
+  _lostMatch->PartyRequest->partyRequestType = PartyRequest::PartyRequestType::JOIN;
+}
+
+bool FindingBase::CanReturnToMatch() const {
+  const auto* const party = PartyModule::Instance().GetParty();
+  return party && _lostMatch && party->partyId == _lostMatch->PartyRequest->partyId;
+}
+
+void FindingBase::ReturnToMatch() {
+  const GameServerTarget target = *_lostMatch;
+  BeginSearch();
+  ConnectToGameServer(target);
 }
 
 // --- At the server ---
@@ -179,6 +202,7 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
       if (message.gameStateUpdate->state == GameStateUpdate::GameState::MATCHMAKING) break;
       // The vote takes over, or the match that somebody comes back to.
       PartyModule::ResetAllPartyMembersReady();
+      _lostMatch.reset();
       SetState(FindingGameState::Idle);
       break;
     case MessageType::PARTY_ASSEMBLY_STATE:
@@ -210,8 +234,23 @@ void FindingBase::OnAdmitted(const GameServerTarget& target) {
 
 // --- Its end ---
 
+void FindingBase::OnPause(bool paused) {
+  const core::Time now = Clock::Steady().Now();
+  if (paused) {
+    _pausedAt = now;
+  } else if (!Storage::Instance().PlayerAccount->UserTemporaryPaused()) {
+    _wasAway = now - _pausedAt > GameServerModule::DisconnectForInactivityTime;
+  }
+}
+
 void FindingBase::OnFrame() {
+  const bool wasAway = std::exchange(_wasAway, false);
   if (_currentState == FindingGameState::Idle) return;
+  // Whoever was away has looked for no match.
+  if (wasAway && ChangeScene::IsOpen(ChangeScene::findingGame)) {
+    EndSearch();
+    return ChangeScene::LoadMainMenu();
+  }
   const GameServerModule* const server = GameServerModule::Get();
   const bool isLost =
       _currentState != FindingGameState::WaitingForServerAddress && !(server && server->HasLink());
@@ -219,6 +258,11 @@ void FindingBase::OnFrame() {
   if ((!isLost && !isTooLong) || (Screens::DialogueExists && Screens::DialogueExists())) return;
   // Something else has taken the screen, such as a restart after hours away.
   if (!ChangeScene::IsOpen(ChangeScene::findingGame)) return EndSearch();
+  if (std::exchange(_lostMatch, std::nullopt)) {
+    EndSearch();
+    if (Screens::ShowFloatingText) Screens::ShowFloatingText("MISC/MATCH_IS_OVER", SecondsToRead);
+    return ChangeScene::LoadMainMenu();
+  }
   Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
                       describe::EnumName(_currentState), isTooLong, isLost);
   Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");

@@ -37,6 +37,13 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
   void StartConnectToGameServer(const records::GetGameServerRequest& request);
   // The player has had enough. A party hears of it.
   void Cancel();
+
+  // A match goes on without the player. Mates of the same party may still be fighting there: as
+  // long as the server hasn't refused, the way leads back to them.
+  void OnMatchLost();
+  bool CanReturnToMatch() const;
+  void ReturnToMatch();
+
   FindingGameState GetState() const { return _currentState; }
 
   // From the party, whose leader's search this follows.
@@ -48,6 +55,7 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
 
   void OnWake() override;
   void OnFrame() override;
+  void OnPause(bool paused) override;
   void GameServerCallback(const GameServerMessage& message) override;
 
  private:
@@ -65,7 +73,9 @@ class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
   static inline Handle<FindingBase> _instance;
   FindingGameState _currentState = FindingGameState::Idle;
   records::GetGameServerRequest _request;  // of the last search
-  core::Time _lastNetworkActivity{};
+  core::Time _lastNetworkActivity{}, _pausedAt{};
+  bool _wasAway = false;
+  std::optional<model::GameServerTarget> _lostMatch;
 };
 
 }  // namespace nimbrel::vexmoor::network

@@ -75,7 +75,7 @@ void GameServerModule::OnFrame() {
     return;
   }
   FlushIncomingUdpMessageQueue();
-  if (_talk->IsRefused()) return Disconnect();
+  if (_talk->IsRefused() || _isClosed) return Disconnect();
   _link->Update();
   _link->In().Update(Time::RenderedFrame());
   _link->Out().Update(Time::RenderedFrame());
@@ -142,6 +142,9 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
       if (IsFirstWay()) VexAnalytics::OnboardingGotStartMessage();
       break;
     }
+    case MessageType::SERVER_CLOSES_CONNECTION:
+      _isClosed = true;
+      break;
     default:
       break;
   }

@@ -18,6 +18,8 @@ class GameServerModule : public Component {
  public:
   // Null without a connection.
   static GameServerModule* Get() { return _instance.Get(); }
+  // Whoever is away for longer has left the match.
+  static constexpr std::chrono::seconds DisconnectForInactivityTime{15};
   using Phase = netplay::gameserver::GameStateUpdate::GameState;
   // Of the last lobby that named the local player.
   static inline int Identity = 0, Team = 0;
@@ -56,8 +58,6 @@ class GameServerModule : public Component {
   void OnDestroy() override { Disconnect(); }
 
  private:
-  static constexpr std::chrono::seconds DisconnectForInactivityTime{15};
-
   void HandleMessage(const GameServerMessage& message);
   void ReportOrder(netplay::gameserver::MessageType type);
 
@@ -65,7 +65,7 @@ class GameServerModule : public Component {
   std::unique_ptr<GameServerLink> _link;
   std::unique_ptr<netplay::gameserver::ClientConversation> _talk;
   std::string _playerId;
-  bool _hasKnocked = false, _hasAsked = false, _hasHeard = false, _hasLeft = false;
+  bool _hasKnocked = false, _hasAsked = false, _hasHeard = false, _hasLeft = false, _isClosed = false;
   std::size_t _expected = 0;  // of the first messages in their usual order
   Phase _phase = Phase::MATCHMAKING;
   core::Time _phaseBegan{}, _timePaused;

@@ -30,7 +30,9 @@
 #include "model/VexRemoteConfig.h"
 #include "netplay/match/ClientMatch.h"
 #include "netplay/match/MatchPlayers.h"
+#include "network/FindingBase.h"
 #include "network/GameServerModule.h"
+#include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/scene/Time.h"
 #include "ui/ModalDialogue.h"
@@ -364,7 +366,7 @@ void GameController::OnPause(bool paused) {
 void GameController::CheckGameOver() {
   const bool isKillScreenShowing = KillScreen && KillScreen->IsActive();
   const bool wasShowing = std::exchange(_wasKillScreenShowing, isKillScreenShowing);
-  if (!_loop || !_loop->IsConnected() || _shownGameOverScreen || !IsGameOver() || isKillScreenShowing) return;
+  if (!_loop || _shownGameOverScreen || !IsGameOver() || isKillScreenShowing) return;
   _shownGameOverScreen = true;
   auto& result = Storage::Instance().GameStateData->Result;
   result = {*_loop->Match.GetGameOver(), _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
@@ -375,8 +377,7 @@ void GameController::CheckGameOver() {
   VexAnalytics::GameOver(&*result, &GetGameConfig(),
                          VexAnalytics::LastUsed{held.PrimaryWeapon, held.SecondaryWeapon},
                          _gameSession->IsOnboardingGame());
-  VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(), _loop->GetHalfRTT(),
-                                   _gameSession->GetMainPlayerHardDesyncs(), false);
+  LogQuality(false);
   Run(ShowResult(wasShowing || !GameOverScreen ? 0 : GameOverScreen->EndGameDelay));
 }
 
@@ -404,10 +405,16 @@ void GameController::OnServerLost() {
   } else {
     VexAnalytics::LogDisconnectedFromGame();
   }
+  LogQuality(true);
+  network::FindingBase::Instance().OnMatchLost();
+  if (network::Screens::ShowFloatingText) network::Screens::ShowFloatingText("MISC/LOST_MATCH", 5);
+  GotoMainMenu();
+}
+
+void GameController::LogQuality(bool isDisconnected) const {
   VexAnalytics::LogGameplayQuality(_gameSession->GetMainPlayerDesyncs(),
                                    _loop->IsConnected() ? _loop->GetHalfRTT() : 0,
-                                   _gameSession->GetMainPlayerHardDesyncs(), true);
-  GotoMainMenu();
+                                   _gameSession->GetMainPlayerHardDesyncs(), isDisconnected);
 }
 
 void GameController::LeaveServer() {

@@ -150,6 +150,7 @@ class GameController : public utils::GameNetworkListener<netplay::gameserver::Ga
   void CheckGameOver();
   Routine ShowResult(float delay);
   void LeaveServer();
+  void LogQuality(bool isDisconnected) const;
 
   static inline GameController* _instance = nullptr;
   static inline std::vector<int> TeamColorIndex;

@@ -9,6 +9,7 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "network/FindingBase.h"
 #include "platform/scene/Time.h"
 #include "scenes/common/Bars.h"
 #include "scenes/matchflow/MinimapVoteClicker.h"
@@ -187,6 +188,7 @@ void MapTipsScene::GiveUp() {
   _hasEnded = true;
   Storage::Instance().GameStateData->DisconnectedWhileInMapVoting = true;
   if (GameServerModule* const server = GameServerModule::Get()) server->Owner().Destroy();
+  network::FindingBase::Instance().OnMatchLost();
   _match.reset();
   utils::ChangeScene::LoadMainMenu();
 }

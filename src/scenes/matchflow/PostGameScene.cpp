@@ -11,6 +11,7 @@
 #include "model/VexRemoteConfig.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
+#include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/social/FriendActions.h"
@@ -179,6 +180,9 @@ void PostGameScene::OnCloseProgressionPath() {
 }
 
 void PostGameScene::SuccessCallback(const core::Response& reply) {
+  // The connection was renewed, and with the old one the question or its answer has gone.
+  if (dynamic_cast<const records::AuthenticationResponse*>(&reply) && !_hasQuests)
+    network::SocialServer::Instance().SendRequest(records::GetQuestsRequest(false));
   if (!dynamic_cast<const records::GetQuestsResponse*>(&reply)) return;
   _hasQuests = true;
   UpdateQuests();

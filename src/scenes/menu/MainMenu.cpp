@@ -85,7 +85,7 @@ void MainMenu::ForgetLobby() {
   model::GameStateData& state = *Storage::Instance().GameStateData;
   if (std::exchange(state.DisconnectedWhileInMapVoting, false)) {
     VexAnalytics::LogSimpleEvent("disconnected_in_maptips");
-    ui::ModalDialogue::CreateForceYes("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
+    ui::ModalDialogue::CreateForceYes("MISC/FAILED_TO_CONNECT_HEADER", "MISC/LOST_MATCH");
   }
   state.LobbyState.reset();
 }

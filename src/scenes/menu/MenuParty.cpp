@@ -2,6 +2,7 @@
 
 #include "model/Notifications.h"
 #include "model/Storage.h"
+#include "network/FindingBase.h"
 #include "network/GameServerModule.h"
 #include "network/SocialServer.h"
 #include "scenes/social/PlayerNames.h"
@@ -11,6 +12,7 @@
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
+using network::FindingBase;
 using network::PartyModule;
 using ui::ModalDialogue;
 
@@ -79,6 +81,7 @@ void MenuParty::PressedPlayButtonInParty() {
   PartyModule& party = PartyModule::Instance();
   const network::PlayerLobbyState* const own = party.GetLocalPlayer();
   if (!own) return;
+  if (FindingBase::Instance().CanReturnToMatch()) return FindingBase::Instance().ReturnToMatch();
   const auto different = party.GetPlayersWithDifferentEngineVersionThanLeader();
   if (!own->readyToPlay && !different.empty()) {
     return ModalDialogue::CreateForceYes(

@@ -1,5 +1,6 @@
 #include "scenes/menu/PlayButtonHandler.h"
 
+#include "network/FindingBase.h"
 #include "network/PartyModule.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -14,7 +15,8 @@ void PlayButtonHandler::OnStart() {
 void PlayButtonHandler::OnUpdate() {
   const PartyModule& party = PartyModule::Instance();
   const auto* const own = party.InParty() ? party.GetLocalPlayer() : nullptr;
-  buttonLabel->SetTerm(!party.InParty()          ? "MAIN_MENU/PLAY_BUTTON_LABEL"
+  const bool isAlone = !party.InParty() || network::FindingBase::Instance().CanReturnToMatch();
+  buttonLabel->SetTerm(isAlone                   ? "MAIN_MENU/PLAY_BUTTON_LABEL"
                        : own && own->readyToPlay ? "MAIN_MENU/NOT_READY_LABEL"
                                                  : "MAIN_MENU/READY_LABEL");
 }
