@@ -3,6 +3,7 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <set>
 
 #include "core/net/TarnixHttpSocket.h"
 #include "core/time/Dates.h"
@@ -78,6 +79,7 @@ class OnlineRoad : public ClientTest {
   void Serve(core::Ticks time) {
     Clock.Advance(time);
     if (House && !IsSilent) House->Update();
+    if (Others) Others();
     if (!SharesTime) CatchUp();
   }
   // What has passed since the last call.
@@ -105,7 +107,7 @@ class OnlineRoad : public ClientTest {
   }
   void Wire(Wires wires) {
     _wires = wires;
-    SetWires(Settings.Address, wires);
+    SetWires(Settings.Address, wires, MatesSockets);
   }
   // Touches it whenever it is there.
   template <class Done>
@@ -121,6 +123,8 @@ class OnlineRoad : public ClientTest {
   servers::Servers::Settings Settings;
   servers::GameData Data;
   std::optional<servers::Servers> House;  // unless another process has them
+  std::function<void()> Others;           // what other players do meanwhile
+  std::set<int> MatesSockets;             // on phones of their own, whose network is another one
   bool IsSilent = false;                  // the servers hear nothing and say nothing
   // Another process has the servers, or plays on these: the clock follows the machine's.
   bool SharesTime = std::getenv("VEXMOOR_TEST_SERVERS") != nullptr;
@@ -133,7 +137,7 @@ class OnlineRoad : public ClientTest {
   void CatchUp() {
     core::IoThread& game = vexmoor::network::SocialServerModule::Io();
     for (int quiet = 0; quiet < 2; ++quiet) {
-      if (game.CatchUp() || (House && House->GetIo().CatchUp())) quiet = -1;
+      if (game.CatchUp() || (House && House->CatchUp())) quiet = -1;
     }
     // What is sealed takes a while, on a thread of its own.
     const auto giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(10);

@@ -1,3 +1,4 @@
+#include "core/net/TcpServer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/GameController.h"
 #include "network/PartyModule.h"
@@ -6,6 +7,7 @@
 #include "records/servers/ShopMessages.h"
 #include "services/GameService.h"
 #include "tests/practice/OnlineRoad.h"
+#include "ui/ModalDialogue.h"
 #include "ui/ads/AdInterface.h"
 #include "utils/ChangeScene.h"
 
@@ -93,6 +95,43 @@ TEST_F(OnlineRoad, WhoeverIsRefusedBeginsAnew) {
   EXPECT_TRUE(TapUntil("Box/Checkmark", [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
   EXPECT_TRUE(TapUntil("Box/Accept", SceneIsLoaded::MainMenu));
   EXPECT_THAT(Storage::Instance().PlayerAccount->GetPlayerId(), testing::StartsWith("p"));
+}
+
+// Other servers may answer with what nobody knows, or refuse without saying for how long.
+TEST_F(OnlineRoad, WhoeverIsKeptOutHearsIt) {
+  House.reset();
+  core::TcpServer others(network::SocialServerModule::Io(), core::Loggers::NetworkSocial,
+                         core::Endpoint::FromText(Settings.Address, 6689));
+  for (const auto& [reply, said] :
+       {std::pair<std::string, std::string>(R"({"m":999,"r":0})", "SETTINGS/CANNOT_REACH_SERVERS_BODY"),
+        {R"({"m":1,"r":72})", "DELETION/REFUSED"}}) {
+    SCOPED_TRACE(reply);
+    Engine::Reset();
+    StartGame();
+    model::PlayerAccount::SetGDPRConsent(true);
+    Storage::Instance().PlayerAccount->SetIdentity("ann", "token");
+    EXPECT_TRUE(PlayUntil(60, [&, text = reply] {
+      while (const auto event = others.RemoveNextEvent()) {
+        if (event->Message)
+          others.Send(event->Client, {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+      }
+      return ui::ModalDialogue::DialogueExists();
+    }));
+    const auto* const dialogue = Node::FindComponent<ui::ModalDialogue>();
+    ASSERT_TRUE(dialogue);
+    EXPECT_EQ(dialogue->BodyText->Owner().Get<Localize>()->Term(), said);
+    TakeErrors();
+  }
+}
+
+TEST_F(OnlineRoad, AfterMaintenanceTheGameComesBackByItself) {
+  ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));
+  network::Screens::MaintenanceSeconds = 40;
+  ChangeScene::LoadScene(ChangeScene::maintenance, false);
+  const auto isThere = [] { return SceneIsLoaded::IsLoaded("maintenance"); };
+  ASSERT_TRUE(PlayUntil(5, isThere));
+  EXPECT_FALSE(PlayUntil(35, [&] { return !isThere(); }));
+  EXPECT_TRUE(PlayUntil(20, [] { return SceneIsLoaded::MainMenu() || SceneIsLoaded::FindingGame(); }));
 }
 
 TEST_F(OnlineRoad, APhoneThatNeverAnswersKeepsNobodyOut) {

@@ -644,9 +644,7 @@ TEST_F(PartyTest, NobodyEntersInAnothersName) {
   const auto again = Connect(Bob, Party);
   EXPECT_TRUE(Next(*again).partyState);
   EXPECT_EQ(B->Next(), "gone");
-  EXPECT_TRUE(Next(*A).playerLeftMessage);
-  EXPECT_TRUE(Next(*A).playerJoinedMessage);
-  // An invitation outlives a connection, but not long.
+  // The others hear nothing of that. An invitation outlives a connection, but not long.
   again->Stream.Disconnect();
   EXPECT_TRUE(Next(*A).playerLeftMessage);
   Time.Advance(std::chrono::minutes(3));

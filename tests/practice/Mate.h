@@ -1,0 +1,99 @@
+#pragma once
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/json/JsonForm.h"
+#include "core/net/TcpStream.h"
+#include "netplay/party/PartyServerMessage.h"
+#include "network/SocialServerModule.h"
+#include "records/servers/AccountMessages.h"
+#include "servers/match/UdpPeers.h"
+#include "servers/party/PartyServer.h"
+#include "servers/social/SocialServer.h"
+#include "services/Clock.h"
+
+namespace nimbrel::tests {
+
+using netplay::partyserver::PartyServerMessage;
+using netplay::partyserver::PlayerLobbyState;
+
+// Somebody else in the party, without a screen.
+class Mate {
+ public:
+  using PartyMessage = netplay::partyserver::MessageType;
+  using PregameState = netplay::partyserver::SetPregameStateMessage::PregameState;
+
+  Mate(std::string id, std::string token, const std::string& address, const servers::GameData& data)
+      : _id(std::move(id)),
+        _token(std::move(token)),
+        _address(address),
+        _data(data),
+        _social(Open(servers::SocialServer::DefaultPort)),
+        _party(Open(servers::PartyServer::DefaultPort)) {}
+
+  void SignIn() {
+    vexmoor::records::AuthenticationRequest hello;
+    hello.PlayerId = _id;
+    hello.AuthToken = _token;
+    const std::string text = core::Serialize(hello);
+    _social->SendData({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+  }
+  bool IsConnected() const { return _social->IsConnected() && _party->IsConnected(); }
+  bool IsSignedIn() { return _social->RemoveNextMessageInQueue().has_value(); }
+  void Join(const std::string& partyId) {
+    using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
+    PartyServerMessage join{.type = PartyMessage::CONNECT};
+    join.connectionRequest = {.playerId = _id, .requestType = Type::JOIN, .partyId = partyId};
+    Send(join);
+  }
+  void GetReady(PlayerLobbyState self) {
+    self.readyToPlay = true;
+    PartyServerMessage update{.type = PartyMessage::UPDATE_PLAYER_LOBBY_STATE};
+    update.updatePlayerLobbyState = {.lobbyState = self};
+    Send(update);
+  }
+  void CancelSearch() {
+    PartyServerMessage message{.type = PartyMessage::SET_PREGAME_STATE};
+    message.setPregameStateMessage = {.pregameState = PregameState::CANCEL};
+    Send(message);
+  }
+  std::string LastLine;  // of the chat
+  // Follows the leader into a match.
+  void Update(bool comes) {
+    while (const auto received = _party->RemoveNextMessageInQueue()) {
+      const auto message = netplay::partyserver::PartySerializer::Deserialize(received->Bytes);
+      if (message.chatMessage) LastLine = message.chatMessage->messageText;
+      if (!message.gameServerAddress || !comes) continue;
+      using Request = netplay::gameserver::PartyRequest;
+      _player.emplace(
+          vexmoor::network::SocialServerModule::Io(), vexmoor::services::Clock::Steady(), _data,
+          servers::HeadlessClient::Settings{
+              .PlayerId = _id,
+              .AuthToken = _token,
+              .PartyRequest = Request{.partyId = message.gameServerAddress->partyId,
+                                      .partyRequestType = Request::PartyRequestType::JOIN}},
+          core::Endpoint::FromText(_address, static_cast<std::uint16_t>(message.gameServerAddress->port)));
+    }
+    if (_player) (*_player)->Update();
+  }
+
+ private:
+  std::unique_ptr<core::TcpStream> Open(std::uint16_t port) const {
+    auto stream = std::make_unique<core::TcpStream>(
+        vexmoor::network::SocialServerModule::Io(), vexmoor::services::Clock::Steady(),
+        core::Loggers::NetworkParty, _address, port, core::TcpStream::UpWith::Connection);
+    stream->Connect({});
+    return stream;
+  }
+  void Send(const PartyServerMessage& message) {
+    _party->SendData(netplay::partyserver::PartySerializer::Serialize(message));
+  }
+
+  const std::string _id, _token, _address;
+  const servers::GameData _data;
+  std::unique_ptr<core::TcpStream> _social, _party;
+  std::optional<servers::UdpHeadlessClient> _player;
+};
+
+}  // namespace nimbrel::tests
