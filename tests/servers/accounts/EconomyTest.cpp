@@ -331,7 +331,8 @@ TEST_F(EconomyTest, AMatchCountsOnceThoughTheDiskIsFull) {
   AccountStore accounts(file);
   accounts.Add(Player);
   int achieved = 0;
-  AccountBook book(accounts, Rules, [&](auto&&...) { ++achieved; });
+  AccountBook book(
+      accounts, Rules, [&](auto&&...) { ++achieved; }, [](auto&&...) {});
   const auto getCrowns = [&] { return accounts.Get(Player.Id).GetCrowns(); };
 
   // Nothing can be written to a file any more.
