@@ -112,7 +112,9 @@ AccountStore::AccountStore(const std::string& file) : _file(file) {
   };
   if (file != Memory) {
     // An empty one would soon take the copy's place, too.
-    if (!std::filesystem::exists(file) && std::filesystem::exists(GetCopy()))
+    std::error_code missing;
+    const auto size = std::filesystem::file_size(file, missing);
+    if ((missing || size == 0) && std::filesystem::exists(GetCopy()))
       fail("it is gone, and only its copy is there", true);
     // Nobody else on the machine may read it. What the library puts beside it has the same rights. A file
     // that is there isn't opened: closing it would free it for other programs, though the library still needs

@@ -186,9 +186,10 @@ TEST_F(AccountStoreTest, ASpoiltFileIsNamedAndItsCopyServes) {
     id = Add(store, "Ann");
     store.Copy();
   }
-  std::ofstream(File) << std::string(5000, 'x');
-  for (const bool isThere : {true, false}) {
-    if (!isThere) std::filesystem::remove(File);
+  for (const auto& spoil : {std::function([&] { std::ofstream(File) << std::string(5000, 'x'); }),
+                            std::function([&] { std::filesystem::resize_file(File, 0); }),
+                            std::function([&] { std::filesystem::remove(File); })}) {
+    spoil();
     EXPECT_THAT([&] { AccountStore store(File); },
                 testing::ThrowsMessage<std::runtime_error>(HasSubstr("put " + File + ".copy in its place")));
   }
