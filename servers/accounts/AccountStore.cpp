@@ -22,7 +22,7 @@ using Code = vexmoor::records::SocialServerErrorCodes;
 
 namespace {
 
-constexpr int HighestCode = 9999;
+constexpr unsigned ShortCodes = 9999, MostCodes = 100'000'000;
 constexpr int MostFound = 20;
 
 constexpr const char* Memory = ":memory:";
@@ -245,10 +245,14 @@ bool AccountStore::IsGoodName(const std::string& name) {
 void AccountStore::Rename(Account& account, const std::string& name) {
   Together([&] {
     std::random_device random;
-    for (int tried = 0; tried < 100; ++tried) {
-      const int code = static_cast<int>(random() % HighestCode) + 1;
-      if (Prepare("SELECT 1 FROM accounts WHERE name = ? AND code = ?").With(name).With(code).Next())
+    // Many keep the name that they begin with. When its codes run out, they get longer.
+    unsigned codes = ShortCodes;
+    for (int tried = 1;; ++tried) {
+      const int code = static_cast<int>(random() % codes) + 1;
+      if (Prepare("SELECT 1 FROM accounts WHERE name = ? AND code = ?").With(name).With(code).Next()) {
+        if (tried % 10 == 0 && codes < MostCodes) codes *= 10;
         continue;
+      }
       Prepare("UPDATE accounts SET name = ?, code = ? WHERE id = ?")
           .With(name)
           .With(code)
@@ -258,7 +262,6 @@ void AccountStore::Rename(Account& account, const std::string& name) {
       account.Shown.UsernameCode = code;
       return Save(account);
     }
-    throw Refusal(Code::ChangeUsernameBanned);
   });
 }
 

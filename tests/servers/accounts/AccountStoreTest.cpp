@@ -179,6 +179,14 @@ TEST_F(AccountStoreTest, NothingOfADeletedAccountStaysReadable) {
   }
 }
 
+TEST_F(AccountStoreTest, ThereIsRoomForEverybodyWhoKeepsTheFirstName) {
+  AccountStore store(":memory:");
+  store.Together([&] {
+    for (int i = 0; i < 10'500; ++i) Add(store, "Player");
+  });
+  EXPECT_EQ(store.Search("player", {}).size(), 20u);
+}
+
 TEST_F(AccountStoreTest, ASpoiltFileIsNamedAndItsCopyServes) {
   std::string id;
   {
