@@ -48,7 +48,7 @@ SecureServer::SecureServer(core::IoThread& io, AccountStore& accounts, Economy& 
       _economy(economy),
       _server(
           io, Loggers::NetworkSocial, address, certificateFile, keyFile,
-          [this](const std::string& body) { return Answer(body); },
+          [this](const std::string& body, const core::Endpoint& from) { return Answer(body, from); },
           [catalogue](const std::string& path) { return FindFile(catalogue, path); }) {}
 
 void SecureServer::Update() {
@@ -56,7 +56,16 @@ void SecureServer::Update() {
   _server.Update([this] { return _accounts.Keep(); });
 }
 
-std::string SecureServer::Answer(const std::string& body) {
+// Each new account takes room for good. Many phones may share an address, but not so many that are new.
+void SecureServer::LetRegister(const core::Endpoint& from) {
+  constexpr int MostNewcomers = 60;
+  const core::Time now{std::chrono::milliseconds(_economy.Now())};
+  std::erase_if(_newcomers, [&](const auto& entry) { return entry.second.IsOver(now); });
+  if (_newcomers[from.GetAddressText()].IsTooMuch(now, 0, MostNewcomers))
+    throw std::runtime_error("too many new players from one address");
+}
+
+std::string SecureServer::Answer(const std::string& body, const core::Endpoint& from) {
   const auto json = describe::ParseForeignJson(body);
   core::Response plain;
   describe::ReadJson(json, plain);
@@ -73,6 +82,7 @@ std::string SecureServer::Answer(const std::string& body) {
   try {
     switch (static_cast<Secure>(plain.RequestType)) {
       case Secure::Register:
+        LetRegister(from);
         return write(Register(Read<RegisterRequest>(json)));
       case Secure::LoginGameCenter:
       case Secure::LoginGooglePlayGames:

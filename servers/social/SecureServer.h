@@ -3,6 +3,7 @@
 #include <unordered_map>
 
 #include "core/net/HttpsServer.h"
+#include "servers/MessageCount.h"
 #include "servers/accounts/AccountStore.h"
 #include "servers/accounts/Economy.h"
 
@@ -28,7 +29,8 @@ class SecureServer {
     std::int64_t Until = 0;
   };
 
-  std::string Answer(const std::string& body);
+  std::string Answer(const std::string& body, const core::Endpoint& from);
+  void LetRegister(const core::Endpoint& from);
   vexmoor::records::RegisterResponse Register(const vexmoor::records::RegisterRequest& request);
   vexmoor::records::StartLinkDeviceResponse StartLink(const std::string& playerId);
   void CompleteLink(const vexmoor::records::CompleteLinkDeviceRequest& request);
@@ -36,6 +38,7 @@ class SecureServer {
   AccountStore& _accounts;
   Economy& _economy;
   std::unordered_map<std::string, LinkCode> _linkCodes;
+  std::unordered_map<std::string, MessageCount> _newcomers;  // by their addresses
   core::HttpsServer _server;
 };
 

@@ -125,7 +125,7 @@ TEST_F(Http, OurOwnServerAnswersWhatItCanRead) {
   IoThread io;
   std::string asked;
   HttpsServer server(io, Loggers::NetworkSocial, Endpoint::FromText("127.0.0.1", 0), certificate,
-                     certificate + ".key", [&](const std::string& body) -> std::string {
+                     certificate + ".key", [&](const std::string& body, const Endpoint&) -> std::string {
                        asked = body;
                        if (body.size() < 100) throw std::runtime_error("secret");
                        return body;

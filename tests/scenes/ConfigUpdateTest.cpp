@@ -35,7 +35,7 @@ class ConfigUpdateTest : public tests::ModelTest {
     core::MakeCertificate(_certificate, _certificate + ".key", {"IP:127.0.0.1"});
     _server.emplace(
         _io, core::Loggers::NetworkSocial, core::Endpoint::FromText("127.0.0.1", 0), _certificate,
-        _certificate + ".key", [](const std::string&) { return ""; },
+        _certificate + ".key", [](const auto&...) { return ""; },
         [this](const std::string& path) -> std::optional<std::string> {
           const auto file = Served.find(path);
           return file == Served.end() ? std::nullopt : std::optional(file->second);

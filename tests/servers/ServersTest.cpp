@@ -458,6 +458,18 @@ TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
   EXPECT_THAT(Post(again), testing::Not(HasSubstr(phone.Id)));
 }
 
+TEST_F(ServersTest, NobodyFillsTheDiskWithNewAccounts) {
+  const core::Time begin = Time.Now();
+  int registered = 0;
+  while (registered < 100 && Post(core::Serialize(RegisterRequest())).starts_with("{")) {
+    ++registered;
+    Time.Set(begin);
+  }
+  EXPECT_EQ(registered, 60);
+  Time.Advance(std::chrono::seconds(11));
+  Register("Ann");
+}
+
 // VEXMOOR_SOAK=SECONDS plays that long, one match after the other.
 TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
   using Type = netplay::gameserver::PartyRequest::PartyRequestType;

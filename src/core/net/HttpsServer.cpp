@@ -204,7 +204,7 @@ void HttpsServer::Update(const std::function<bool()>& isKept) {
     Reply& reply = replies.emplace_back();
     try {
       if (exchange->Path.empty()) {
-        reply.Text = _answer(exchange->Text);
+        reply.Text = _answer(exchange->Text, exchange->From);
       } else if (const auto file = _findFile ? _findFile(exchange->Path) : std::nullopt) {
         reply.Text = *file;
       } else {

@@ -16,7 +16,7 @@ namespace nimbrel::core {
 class HttpsServer {
  public:
   // From a request's body to the answer's. What it throws is answered with the code 400.
-  using Answer = std::function<std::string(const std::string& body)>;
+  using Answer = std::function<std::string(const std::string& body, const Endpoint& from)>;
   // From "/name" to what the file holds; nothing for one that doesn't exist.
   using FindFile = std::function<std::optional<std::string>(const std::string& path)>;
 
