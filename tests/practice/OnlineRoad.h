@@ -49,8 +49,8 @@ class OnlineRoad : public ClientTest {
   void StartServers() { House.emplace(Data, Settings); }
 
   // As a new process does it; Engine::Reset ends the one before. The loading screen comes with the next
-  // frame, so there is time to say who plays.
-  void StartGame() {
+  // frame, so there is time to say who plays. With `first` that comes in its place.
+  void StartGame(std::function<void()> first = nullptr) {
     using namespace platform;
     BeginProcess();
     Device::UtcClock = [this] {
@@ -59,7 +59,7 @@ class OnlineRoad : public ClientTest {
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
     vexmoor::network::SocialServerModule::TrustedCertificate =
         _others ? std::getenv("VEXMOOR_TEST_CERTIFICATE") : Settings.Folder + "/certificate.pem";
-    vexmoor::scenes::StartGame();
+    vexmoor::scenes::StartGame(std::move(first));
   }
   ~OnlineRoad() override {
     platform::Engine::Reset();

@@ -1,32 +1,23 @@
-#include <unistd.h>
-
 #include <cstdlib>
-#include <filesystem>
 #include <future>
 
 #include "core/Files.h"
 #include "core/json/JsonForm.h"
 #include "core/net/TcpServer.h"
 #include "model/Storage.h"
-#include "netplay/GameData.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SignIn.h"
 #include "network/SocialServer.h"
-#include "network/SocialServerModule.h"
-#include "platform/describe/Resources.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
-#include "scenes/GameStart.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/SettingsGeneral.h"
-#include "servers/Servers.h"
-#include "support/ClientTest.h"
 #include "support/TestRules.h"
-#include "tests/practice/GameProcess.h"
+#include "tests/practice/OnlineRoad.h"
 #include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
@@ -40,66 +31,46 @@ using network::PartyModule;
 using network::PartyServerMessage;
 using network::SocialServer;
 using network::SocialServerModule;
-using servers::Servers;
 using testing::HasSubstr;
 using utils::ChangeScene;
 
-// The game's connections against the real servers, without a screen. All clocks run faster.
-class OnlineTest : public tests::ClientTest {
+// The game's connections against the real servers, without a screen.
+class OnlineTest : public tests::OnlineRoad {
  protected:
-  static constexpr int Speed = 5;
-
   OnlineTest() {
-    setenv("no_proxy", "*", 1);
-    const int id = getpid();
-    _settings.Address = fmt::format("127.{0}.{1}.{2}", 170 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
-    _settings.Folder = testing::TempDir() + "vexmoor-online-" + std::to_string(id);
-    _settings.Data = tests::SourcePath("data");
-    _settings.Speed = Speed;
-    if (const char* const others = std::getenv("VEXMOOR_TEST_SERVERS")) {
-      _settings.Address = others;
-    } else {
+    if (House) {
+      House.reset();
+      Data.Rules = tests::TestRules([](vexmoorcore::VornConfig& rules) {
+        for (auto& level : rules.Levels) level.GameMode = vexmoorcore::VornConfig::GameModeVornTeam;
+        rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 2000;
+      });
       StartServers();
     }
-    tests::BeginProcess();
-    Device::UtcClock = [begin = std::chrono::system_clock::now()] {
-      return begin + (std::chrono::system_clock::now() - begin) * Speed;
-    };
-    SocialServerModule::OverrideAddress = _settings.Address;
-    const char* const certificate = std::getenv("VEXMOOR_TEST_CERTIFICATE");
-    SocialServerModule::TrustedCertificate = certificate ? certificate : House->GetCertificateFile();
-    scenes::StartGame([] {});
+    Engine::Reset();
+    StartGame([] {});
     network::Screens::ShowDialogue = [this](const network::Dialogue& one) { Said.push_back(one.BodyTerm); };
     for (const char* scene : {"mainmenu", "findinggame"})
       Provide("scenes/" + std::string(scene) + ".json", R"({"Objects": []})");
   }
-  ~OnlineTest() override {
-    Engine::Reset();
-    House.reset();
-    std::filesystem::remove_all(_settings.Folder);
-  }
 
-  void StartServers() {
-    House.reset();
-    House.emplace(Data, _settings);
-  }
-
-  // Real seconds.
   template <class Done>
-  bool PlayUntil(const Done& isDone, double seconds = 20) {
-    const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
-    while (!isDone()) {
-      if (std::chrono::steady_clock::now() > end) return false;
-      if (House) House->Update();
-      if (!IsAsleep) Engine::Tick(0.002 * Speed);
-      usleep(2000);
+  bool PlayUntil(const Done& isDone, double seconds = 100) {
+    if (!_isAsleep) return OnlineRoad::PlayUntil(seconds, isDone);
+    for (const double frame = std::chrono::duration<double>(Frame).count(); seconds > 0; seconds -= frame) {
+      if (isDone()) return true;
+      Serve(Frame);
     }
-    return true;
+    return false;
+  }
+  // As a phone does it: no frame comes while the app is away.
+  void Sleep(bool isAsleep) {
+    _isAsleep = isAsleep;
+    Engine::Pause(isAsleep);
   }
   bool SignIn() {
     network::SignIn signIn;
     signIn.Start();
-    return PlayUntil([&] { return signIn.Update(0.002f * Speed); });
+    return PlayUntil([&] { return signIn.Update(std::chrono::duration<float>(Frame).count()); });
   }
   static bool IsSignedIn() { return SocialServer::Instance().IsAuthenticated(); }
 
@@ -124,7 +95,7 @@ class OnlineTest : public tests::ClientTest {
       core::TarnixHttpSocket http(Test.House->GetCertificateFile());
       std::optional<Reply> reply;
       http.Post(
-          "https://" + Test._settings.Address + ":6389", core::Serialize(request),
+          "https://" + Test.Settings.Address + ":6389", core::Serialize(request),
           [&](const std::string& text) { describe::ReadJson(describe::ParseJson(text), reply.emplace()); },
           {});
       EXPECT_TRUE(Test.PlayUntil([&] {
@@ -135,7 +106,7 @@ class OnlineTest : public tests::ClientTest {
     }
     std::unique_ptr<core::TcpStream> Open(std::uint16_t port) {
       auto stream = std::make_unique<core::TcpStream>(SocialServerModule::Io(), Test.House->GetClock(),
-                                                      core::Loggers::NetworkParty, Test._settings.Address,
+                                                      core::Loggers::NetworkParty, Test.Settings.Address,
                                                       port, core::TcpStream::UpWith::Connection);
       stream->Connect({});
       Test.PlayUntil([&] { return stream->IsConnected(); });
@@ -167,21 +138,8 @@ class OnlineTest : public tests::ClientTest {
     std::unique_ptr<core::TcpStream> Social, Party;
   };
 
-  const servers::GameData Data{
-      tests::TestRules([](vexmoorcore::VornConfig& rules) {
-        for (auto& level : rules.Levels) level.GameMode = vexmoorcore::VornConfig::GameModeVornTeam;
-        rules.MatchmakingTime = rules.VotingTime = rules.ResolveVotingTime = 2000;
-      }),
-      netplay::LoadQuestConfig(core::ReadFile(tests::SourcePath("data/config/questConfig.json")))};
-  // As a phone does it: no frame comes while the app is away.
-  void Sleep(bool isAsleep) {
-    IsAsleep = isAsleep;
-    Engine::Pause(isAsleep);
-  }
-
-  std::optional<Servers> House;
-  Servers::Settings _settings;
-  bool IsAsleep = false;
+ private:
+  bool _isAsleep = false;
 };
 
 TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
@@ -276,11 +234,12 @@ TEST_F(OnlineTest, TwoGamesMeetInAMatch) {
     return;
   }
   // The other one is this same test in a process of its own.
+  SharesTime = true;
   const std::string command = fmt::format(
       "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} VEXMOOR_TEST_LEADER={} {} "
       "--gtest_filter=OnlineTest.TwoGamesMeetInAMatch >{}/other.txt 2>&1",
-      _settings.Address, House->GetCertificateFile(), Storage::Instance().PlayerAccount->GetPlayerId(),
-      tests::ThisProgram(), _settings.Folder);
+      Settings.Address, House->GetCertificateFile(), Storage::Instance().PlayerAccount->GetPlayerId(),
+      tests::ThisProgram(), Settings.Folder);
   auto other = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
   ASSERT_TRUE(PlayUntil([&] { return !friends.FriendRequestsFromAuthentication.empty(); }));
   const std::string friendId = friends.FriendRequestsFromAuthentication.front()->PlayerId;
@@ -290,7 +249,7 @@ TEST_F(OnlineTest, TwoGamesMeetInAMatch) {
   EXPECT_TRUE(GetReadyAndPlay(playUntil));
   EXPECT_TRUE(
       PlayUntil([&] { return other.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
-  EXPECT_EQ(other.get(), 0) << core::ReadFile(_settings.Folder + "/other.txt");
+  EXPECT_EQ(other.get(), 0) << core::ReadFile(Settings.Folder + "/other.txt");
   TakeErrors();
 }
 
@@ -330,7 +289,7 @@ TEST_F(OnlineTest, AShortPauseEndsNoParty) {
   PartyServerMessage chat{.type = MessageType::CHAT};
   chat.chatMessage = {.playerId = bob.Id, .messageText = "Are you there?"};
   bob.Party->SendData(PartySerializer::Serialize(chat));
-  PlayUntil([] { return false; }, 0.2);
+  PlayUntil([] { return false; }, 1);
   Sleep(false);
   ASSERT_TRUE(PlayUntil(IsSignedIn));
   EXPECT_THAT(bob.Await(R"({"m":45)"), HasSubstr(R"("s":1)"));
@@ -346,7 +305,7 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
   TakeErrors();
   {
     core::TcpServer bad(SocialServerModule::Io(), core::Loggers::NetworkSocial,
-                        core::Endpoint::FromText(_settings.Address, 6689));
+                        core::Endpoint::FromText(Settings.Address, 6689));
     int connections = 0;
     const auto answer = [&] {
       while (const auto event = bad.RemoveNextEvent()) {
