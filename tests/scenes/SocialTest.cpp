@@ -144,9 +144,8 @@ TEST_F(SocialScreen, AMateWhoNeverStopsTalkingFillsNoMemory) {
   EXPECT_GE(lines.ChildCount(), network::PartyModule::MostChatLines);
   state.partyState->partyId = "next";
   party.FireTestMessage(state);
-  EXPECT_EQ(party.GetChatMessages().size(), 0u);
-  party.LeaveParty();
   EXPECT_TRUE(party.GetChatMessages().empty()) << "the next party talks of other things";
+  party.LeaveParty();
   Errors.clear();
 }
 
