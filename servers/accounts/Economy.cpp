@@ -163,6 +163,8 @@ void Economy::Refresh(Account& account) {
 }
 
 void Economy::FillQuests(Account& account) {
+  // Whoever has never had any must not take everybody's server down.
+  if (!account.Shown.QuestProgressions) account.Shown.QuestProgressions.emplace();
   auto& quests = *account.Shown.QuestProgressions;
   const auto& all = _data.Quests->dailyQuests;
   // Who has no friends could never finish such a quest, and would miss its place for good.
