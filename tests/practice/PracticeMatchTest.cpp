@@ -19,6 +19,7 @@
 #include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/SpeedVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
@@ -28,6 +29,7 @@
 #include "platform/scene/Scenes.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
+#include "scenes/matchflow/QuestNotification.h"
 #include "support/Brawl.h"
 #include "support/Wave.h"
 #include "tests/practice/MatchClientTest.h"
@@ -94,14 +96,26 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   EXPECT_TRUE(match.Controls->IsMapOpen);
   EXPECT_FALSE(match.Hud->MapButtonNotification->IsActive());
 
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  account.SetProgressionRating(1000, 20);  // opens the quests
+  match.Events->HandleServerEvent(
+      vexmoorcore::QuestEvent{.PlayerId = GameController::LocalPlayerId, .QuestId = 1, .Progression = 1});
+  const Node& quest = Node::FindComponent<scenes::QuestNotification>()->Cell->Owner();
+  EXPECT_TRUE(quest.IsActive());
+  match.Announcer->MainPlayerArrowSelf->SetActive(true);
+
   match.Events->HandleServerEvent(
       vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
                                          .KillerId = enemy.GetId(),
                                          .KilledBy = vexmoorcore::VornLootType::Greatsword});
   EXPECT_TRUE(match.KillScreen->IsActive());
+  EXPECT_FALSE(match.Announcer->MainPlayerArrowSelf->IsActive()) << "nobody stands there";
+  Engine::Tick(1.0 / 30);
+  EXPECT_FALSE(quest.IsActive()) << "the killer stands there";
   EXPECT_FALSE(match.Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
   EXPECT_EQ(match.KillScreen->KillerName->Text, enemy.Info.Name);
   EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
+  EXPECT_TRUE(PlayUntil(1, [&] { return quest.IsActive(); })) << "nobody has read it yet";
   EXPECT_TRUE(match.Hud->UpperRightGroupAnchor->IsActive()) << "back, though the wait was never seen";
   EXPECT_FALSE(match.Controls->IsMapOpen);
   EXPECT_EQ(match.Hud->Kills.Text->Text, "0") << "of an enemy";
@@ -140,6 +154,16 @@ TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
   Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer(id)->GetCurrentState().Health = 0;
   PlayUntil(2, [] { return false; });
   EXPECT_FALSE(match.Entities->GetPlayerVisualizer(id)->IsDrawn()) << "it lies there";
+  // What is left of it goes, too: a match has many who fall.
+  std::size_t remains = 0;
+  for (const auto kind : {gameplay::EffectKind::GibSkull, gameplay::EffectKind::GooLargeSplat,
+                          gameplay::EffectKind::GooMediumSplat, gameplay::EffectKind::GooSmallSplat}) {
+    for (const auto* one : match.Effects->GetPool(kind)->GetAllActiveVisualizers()) {
+      EXPECT_LE(one->LiveToFrame, match.GetCurrentFrame() + 450) << describe::EnumName(kind);
+      ++remains;
+    }
+  }
+  EXPECT_GT(remains, 1);
 }
 
 // An enemy at the border of what is safe: now there is a place, now there is none.
@@ -454,12 +478,26 @@ TEST_F(PracticeMatches, TheDisplayFollowsRemoteValues) {
     Provide(
         "remoteValues.json",
         fmt::format(R"({{"allow_leave_game": {0}, "allow_leave_game_in_party": {0}, "show_level_in_game": {0},
-                             "show_locked_ability_button": {0}}})",
+                             "show_locked_ability_button": {0}, "use_loot_rarity_particles": {0}}})",
                     isOn));
     model::VexRemoteConfig::Forget();
     Enter(3, "Farm_team");
     GameController::Get()->GetLocalMainPlayer()->Info.Level = 0;
     PlayUntil(10, [] { return false; });
+    vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+    const hux::Vector2D here = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState().Position;
+    for (const vexmoorcore::LootConfig& item : host.GetConfig().Loots) {
+      if (item.GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity) < 1) continue;
+      vexmoorcore::LootState loot(here + hux::Vector2D::Tiles(0, 4), item.Id, 1);
+      host.CreateLoot(loot, 0, 0, true);
+    }
+    PlayUntil(2, [] { return false; });
+    const auto sparkles = [](const gameplay::LootVisualizer* loot) {
+      return std::ranges::any_of(loot->RarityParticles,
+                                 [](const auto& one) { return one && one->Owner().IsActive(); });
+    };
+    EXPECT_EQ(std::ranges::any_of(Node::FindComponents<gameplay::LootVisualizer>(), sparkles), isOn)
+        << "rare things sparkle";
     const gameplay::MatchHud& hud = *GameController::Get()->Hud;
     EXPECT_EQ(hud.LeaveButton->IsActiveSelf(), isOn);
     EXPECT_EQ(hud.AnimalAbility.Element->IsActiveSelf(), isOn);

@@ -499,16 +499,26 @@ TEST(OnlineMatch, TheBookHasEachResultOnceAndBeforeThePlayer) {
 }
 
 TEST(OnlineMatch, AMapOfTheCrownPathWaitsForItsLeague) {
+  using Type = netplay::gameserver::PartyRequest::PartyRequestType;
   TestBook book;
   const auto rules = SmallRules([](VornConfig& rules) {
+    LevelConfig& other = rules.Levels.emplace_back(tests::TestLevel());
+    other.Id = 99;
+    other.GameMode = VornConfig::GameModeVornTeam;
     rules.Levels[0].UnlockedInProgressionPath = true;
     rules.Levels[0].UnlockedLeague = "Bronze1";
   });
   OnlineGame game(rules, {}, {.Book = &book});
-  HeadlessClient &star = game.Join("star"), &beginner = game.Join("beginner");
-  game.PlayFor(2s);
-  EXPECT_NE(star.GetState(), State::Disconnected);
-  EXPECT_EQ(beginner.GetState(), State::Disconnected) << "there is no other map";
+  game.Join("star", {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::CREATE, .partySize = 2}}});
+  game.PlayFor(1s);
+  game.Join("mate", {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::JOIN}}});
+  game.Join("beginner");
+  game.PlayFor(1s);
+  const auto& matches = game.Server.GetMatches();
+  ASSERT_EQ(matches.size(), 2u);
+  EXPECT_TRUE(matches[0]->GetLevel().UnlockedInProgressionPath && matches[0]->IsPlaying("star"));
+  EXPECT_TRUE(matches[0]->IsPlaying("mate")) << "a party goes where its leader may";
+  EXPECT_TRUE(matches[1]->IsPlaying("beginner"));
 }
 
 TEST(OnlineMatch, APartyHasItsPlacesKeptAndPlaysTogether) {
