@@ -237,10 +237,17 @@ bool Economy::RenewOffers(Account& account) {
   return true;
 }
 
+// Until there are enough for all levels to come.
 bool Economy::NeedsStars(const Account& account, int animal) const {
-  const GachaStatus* const status = account.Shown.GachaStatus.Find(animal);
   const ShopProduct* const product = _data.Store->avatars.Find(animal);
-  return product && (!status || status->level < _data.Store->gachaConfig.GetMaxLevel(product->GetRare() - 1));
+  if (!product) return false;
+  const GachaStatus* const known = account.Shown.GachaStatus.Find(animal);
+  const GachaStatus status = known ? *known : GachaStatus();
+  const int row = product->GetRare() - 1;
+  int needed = 0;
+  for (int level = status.level; level < _data.Store->gachaConfig.GetMaxLevel(row); ++level)
+    needed += _data.Store->gachaConfig.GetStarCostForUpgrade(row, level);
+  return status.count < needed;
 }
 
 // Of what the player lacks, in an order that stays for the day whatever is bought: what the shop shows can be

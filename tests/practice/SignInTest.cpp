@@ -4,6 +4,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
+#include "network/VexRequestMaps.h"
 #include "records/servers/ShopMessages.h"
 #include "services/GameService.h"
 #include "tests/practice/OnlineRoad.h"
@@ -126,10 +127,16 @@ TEST_F(OnlineRoad, WhoeverIsKeptOutHearsIt) {
 
 TEST_F(OnlineRoad, AfterMaintenanceTheGameComesBackByItself) {
   ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));
-  network::Screens::MaintenanceSeconds = 40;
-  ChangeScene::LoadScene(ChangeScene::maintenance, false);
+  const auto announce = [](int seconds) {
+    network::VexRequestMaps::Normal()
+        .Parse(fmt::format(R"({{"m":63,"r":0,"a":"","b":{}}})", seconds))
+        ->Execute();
+  };
   const auto isThere = [] { return SceneIsLoaded::IsLoaded("maintenance"); };
+  announce(10);
   ASSERT_TRUE(PlayUntil(5, isThere));
+  // It takes longer.
+  announce(40);
   EXPECT_FALSE(PlayUntil(35, [&] { return !isThere(); }));
   EXPECT_TRUE(PlayUntil(20, [] { return SceneIsLoaded::MainMenu() || SceneIsLoaded::FindingGame(); }));
 }

@@ -120,6 +120,12 @@ TEST_F(QuestTest, NewOnesAreFetchedWhenTheirTimeHasCome) {
   Clock.Advance(std::chrono::seconds(60));
   Open("mainmenu");
   EXPECT_THAT(Errors, Contains(ask).Times(2)) << "the menu counts as well, and nobody has answered";
+  // A video has left no time until the next box.
+  Data().DailyChallengeState->SecondsUntilNextUnlock = 0;
+  Account().CrownBoxQuest = Make({{500, 0, State::Done}}).front();
+  Clock.Advance(std::chrono::seconds(60));
+  Engine::Tick(0.1);
+  EXPECT_THAT(Errors, Contains(ask).Times(3));
   server.Reset();
 }
 
@@ -147,7 +153,9 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   TickFor(WaitForReply::GivesUpAfter + 1);
   EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1])) << "nobody has answered";
 
-  // Its coins fly from there, others don't.
+  // Its coins fly from there, others don't. They can be seen to arrive.
+  EXPECT_LT(Node::FindByName("Safe/Coins")->Corners()[2].x,
+            Node::FindByName("Safe/Achievements")->Corners()[0].x);
   for (const auto source : {model::ChangeSource::DirectMessage, model::ChangeSource::Quest}) {
     records::RewardContainer reward;
     reward.SoftCurrencyReward = 100;

@@ -5,6 +5,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/VexRequestMaps.h"
+#include "platform/scene/Scenes.h"
 #include "records/servers/PlayMessages.h"
 #include "utils/ChangeScene.h"
 
@@ -49,7 +50,8 @@ struct MaintenanceResponse : records::MaintenanceResponse {
   void Execute() override {
     Screens::MaintenanceText = message;
     Screens::MaintenanceSeconds = secondsRemaining;
-    ChangeScene::LoadScene(ChangeScene::maintenance, false);
+    // Also when it is open: it counts down anew.
+    platform::Scenes::Load(ChangeScene::SceneName(ChangeScene::maintenance), platform::LoadMode::Single);
   }
 };
 

@@ -12,7 +12,11 @@ using network::SocialServer;
 void RenewQuests() {
   model::DailyChallengeState& quests = *Storage::Instance().DailyChallengeState;
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  const bool isTime = model::HasEnded(quests.SecondsUntilNextUnlock * 1000, quests.UnlockTimeSampledAt) ||
+  // The last video for a box may leave no time at all.
+  const bool isBoxDue = account.CrownBoxQuest && account.NextCrownBoxTimeMillis == 0 &&
+                        account.CrownBoxQuest->progression.state == records::Quest::State::Done;
+  const bool isTime = isBoxDue ||
+                      model::HasEnded(quests.SecondsUntilNextUnlock * 1000, quests.UnlockTimeSampledAt) ||
                       model::HasEnded(account.NextCrownBoxTimeMillis, account.NextCrownBoxSampleTime);
   if (!isTime || !quests.CanRefreshDailyChallenges() || !SocialServer::Instance().IsAuthenticated()) return;
   quests.RefreshDailyChallengeTimestamp();

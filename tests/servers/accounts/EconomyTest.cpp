@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <map>
 
 #include "core/Files.h"
 #include "describe/Json.h"
@@ -279,22 +280,29 @@ TEST_F(EconomyTest, BoxesHoldNothingTwiceAndFollowTheirChances) {
     if (id != 2001) Shown.ItemsOwned.push_back(id);
   }
   int hats = 0, stars = 0;
+  std::map<int, int> starsOf;
   for (int i = 0; i < 2000; ++i) {
     ASSERT_EQ(Buy(6001), 0);
     const RewardContainer& reward = *Bought.rewardContainer;
     hats += static_cast<int>(reward.Items.size());
     EXPECT_THAT(reward.Items, Each(2001));
-    for (const auto& [animal, drawn] : reward.gachaRewarded) stars += drawn.count;
+    for (const auto& [animal, drawn] : reward.gachaRewarded) {
+      stars += drawn.count;
+      starsOf[animal] += drawn.count;
+      Shown.GachaStatus[animal].count = 0;  // or it has enough one day
+    }
   }
   EXPECT_EQ(hats, 1);
   EXPECT_EQ(stars, 2 * 2000 * 5 - 5) << "two draws for each box, the hat among them";
   // A hundredth of the draws is of the highest rarity, half of them of the lowest.
-  EXPECT_NEAR(Shown.GachaStatus.Find(1009)->count, 4000 * 5 / 100, 120);
-  EXPECT_NEAR(Shown.GachaStatus.Find(1000)->count + Shown.GachaStatus.Find(1001)->count, 4000 * 5 * 55 / 100,
-              700);
+  EXPECT_NEAR(starsOf[1009], 4000 * 5 / 100, 120);
+  EXPECT_NEAR(starsOf[1000] + starsOf[1001], 4000 * 5 * 55 / 100, 700);
 
-  // Fully grown animals need no stars, neither from boxes nor from the shop.
-  for (const int grown : {1000, 1001}) Shown.GachaStatus[grown] = {0, Data.Store->gachaConfig.GetMaxLevel(0)};
+  // Fully grown animals need no stars, neither from boxes nor from the shop, nor does one that has them all.
+  const auto& levels = Data.Store->gachaConfig;
+  const int most = levels.GetMaxLevel(0);
+  Shown.GachaStatus[1000] = {levels.GetStarCostForUpgrade(0, most - 1), most - 1};
+  Shown.GachaStatus[1001] = {0, most};
   for (int i = 0; i < 50; ++i) {
     ASSERT_EQ(Buy(6001), 0);
     EXPECT_FALSE(Bought.rewardContainer->gachaRewarded.Contains(1000));
