@@ -439,6 +439,20 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
     }));
     EXPECT_EQ(gaps, 0) << (isGear ? "gear" : "weapon");
   }
+
+  EXPECT_TRUE(within(2, [&] { return visual.IsDrawn(); }));
+  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
+      .VictimId = enemy->GetId(), .DeathPosition = enemy->GetCurrentState().Position});
+  enemy->GetCurrentState().Health = 0;
+  float shown = 1;
+  int returns = 0;
+  PlayUntil(1, [&] {
+    const auto* const bar = match.Entities->HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
+    const float before = std::exchange(shown, bar ? bar->Group->Alpha : 0);
+    returns += shown > before;
+    return false;
+  });
+  EXPECT_EQ(returns, 0) << "the bar of who has fallen, over the body";
 }
 
 // In no language do letters shrink below the height that a phone at arm's length needs.

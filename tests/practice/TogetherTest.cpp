@@ -32,7 +32,7 @@ using utils::ChangeScene;
 using utils::SceneIsLoaded;
 
 // In MB.
-std::size_t MemoryInUse() {
+std::size_t ResidentMemory() {
   std::size_t pages = 0, resident = 0;
   std::ifstream("/proc/self/statm") >> pages >> resident;
   return resident / 256;
@@ -74,7 +74,7 @@ class Together : public tests::OnlineRoad {
         Act();
         return false;
       });
-      fmt::print("{0} MB, {1} matches, {2} lines heard\n", MemoryInUse(), _matches.size(), _heardLines);
+      fmt::print("{0} MB, {1} matches, {2} lines heard\n", ResidentMemory(), _matches.size(), _heardLines);
       std::fflush(stdout);
     }
     EXPECT_TRUE(hasSeenAll());
@@ -250,7 +250,7 @@ TEST_F(Together, FriendsMeetAndPlayOneMatchAfterTheOther) {
     if (!missing.empty() && std::erase_if(missing, isHere) > 0 && missing.empty())
       fmt::print("All are back after {0:.1f} s\n", std::chrono::duration<double>(now - restarted).count());
     if (now < begin + std::chrono::minutes(minutes)) continue;
-    fmt::print("Minute {0}: the servers take {1} MB\n", minutes, MemoryInUse());
+    fmt::print("Minute {0}: the servers take {1} MB\n", minutes, ResidentMemory());
     std::fflush(stdout);
     if (++minutes % 3 != 0 || now > begin + std::chrono::duration<double>(seconds - 60)) continue;
     EXPECT_TRUE(missing.empty()) << testing::PrintToString(missing);

@@ -52,7 +52,7 @@ void TouchButton::OnWake() {
 }
 
 void TouchButton::OnEnable() {
-  _isHolding = false;
+  _isHolding = _wasPressed = false;
   const VornPlayer* player = LocalPlayer();
   if (player && !_isLocked && SwapIcon != ButtonType::None)
     UpdateIcon(player->GetCurrentState(), GetIconId(*player), true);

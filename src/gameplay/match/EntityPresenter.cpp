@@ -224,6 +224,8 @@ void EntityPresenter::UpdateHealthBars() {
     if (VornPlayer* player = vexmoorcore::AsPlayer(entity)) {
       PlayerVisualizer* visual = GetPlayerVisualizer(*player);
       if (player->Info.Team == GameController::LocalPlayerTeam || !visual || !HpInWorldPooler) continue;
+      // The bar of somebody who has fallen fades, while the body is still there.
+      if (player->GetCurrentState().Health < 1) continue;
       if (visual->IsDrawn() && HasLocalPlayerVisibilityAtPoint(player->GetCurrentState().Position)) {
         PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual);
         if (!bar) continue;
