@@ -63,9 +63,11 @@ void MenuParty::ShowFriendOnline() {
 
 void MenuParty::Tap(MainMenuPlayerSlot& slot) {
   if (slot.GetPlayerIdInSlot().empty()) {
-    Invite->Show(slot.Owner(), [&slot] {
+    Invite->Show(slot.Owner(), [this] {
       constexpr float SecondsOfSpinning = 10;
-      slot.ShowLoadingIcon(SecondsOfSpinning);
+      // Where the friend will stand, whichever place was tapped.
+      const auto& next = RightFriend->GetPlayerIdInSlot().empty() ? RightFriend : LeftFriend;
+      next->ShowLoadingIcon(SecondsOfSpinning);
     });
   } else {
     Details->Show(slot.Owner(), slot.Mate().Info);
