@@ -361,5 +361,17 @@ TEST_F(Interrupted, WhoDropsOutOfATeamMatchComesBackToTheMates) {
   TakeErrors();
 }
 
+TEST_F(Interrupted, WhoeverPlaysOnAnotherDeviceLeavesThisOneAtOnce) {
+  Begin();
+  ASSERT_TRUE(Reach(Moment::Running)) << Place();
+  servers::UdpHeadlessClient tablet(network::SocialServerModule::Io(), Clock, Data,
+                                    servers::HeadlessClient::Settings{.PlayerId = _id, .AuthToken = _token},
+                                    core::Endpoint::FromText(Settings.Address, 9991));
+  Others = [&] { tablet->Update(); };
+  EXPECT_TRUE(PlayUntil(5, SceneIsLoaded::MainMenu)) << Place();
+  Others = nullptr;
+  TakeErrors();
+}
+
 }  // namespace
 }  // namespace nimbrel::vexmoor
