@@ -66,7 +66,11 @@ class Interrupted : public tests::OnlineRoad {
     Wire(tests::Wires::Whole);
     IsSilent = false;
     Start();
-    std::tie(_id, _token) = MakeAccount();
+    std::tie(_id, _token) = MakeAccount([](records::AuthenticationResponse& shown) {
+      shown.HardCurrency = 100;
+      shown.SoftCurrency = 1000;
+      shown.ItemsOwned.push_back(Hat);
+    });
     model::PlayerAccount::SetGDPRConsent(true);
     Storage::Instance().PlayerAccount->SetIdentity(_id, _token);
     Storage::Instance().VexOnboardingState->HasSatNameOnce.Set(true);
@@ -82,16 +86,6 @@ class Interrupted : public tests::OnlineRoad {
     Said.clear();
     _open = 0;
     _nextTap = 0;
-  }
-  std::pair<std::string, std::string> MakeAccount() {
-    servers::Economy economy(House->GetClock(), _economy, 1);
-    servers::Account account = economy.CreateAccount("English");
-    account.Shown.gamesPlayed = 20;
-    account.Shown.HardCurrency = 100;
-    account.Shown.SoftCurrency = 1000;
-    account.Shown.ItemsOwned.push_back(Hat);
-    House->GetAccounts().Add(account);
-    return {account.Id, House->GetAccounts().AddToken(account.Id)};
   }
   records::AuthenticationResponse Kept() { return House->GetAccounts().Get(_id).Shown; }
 
@@ -308,7 +302,6 @@ class Interrupted : public tests::OnlineRoad {
     return place;
   }
 
-  const servers::EconomyData _economy = servers::EconomyData::Load(Settings.Data, Data.Quests);
   std::string _id, _token, _mateId, _mateToken;
   std::optional<Mate> _mate;
   std::size_t _open = 0;

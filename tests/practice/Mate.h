@@ -18,9 +18,10 @@ namespace nimbrel::tests {
 using netplay::partyserver::PartyServerMessage;
 using netplay::partyserver::PlayerLobbyState;
 
-// Somebody else in the party, without a screen.
+// Somebody else, at another phone without a screen.
 class Mate {
  public:
+  using SocialMessage = vexmoor::records::VexRequestTypes::Normal;
   using PartyMessage = netplay::partyserver::MessageType;
   using PregameState = netplay::partyserver::SetPregameStateMessage::PregameState;
 
@@ -32,15 +33,35 @@ class Mate {
         _social(Open(servers::SocialServer::DefaultPort)),
         _party(Open(servers::PartyServer::DefaultPort)) {}
 
+  const std::string& GetId() const { return _id; }
+
+  // --- to the servers of accounts
+
   void SignIn() {
     vexmoor::records::AuthenticationRequest hello;
     hello.PlayerId = _id;
     hello.AuthToken = _token;
-    const std::string text = core::Serialize(hello);
-    _social->SendData({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+    Ask(hello);
   }
   bool IsConnected() const { return _social->IsConnected() && _party->IsConnected(); }
-  bool IsSignedIn() { return _social->RemoveNextMessageInQueue().has_value(); }
+  bool IsSignedIn() { return !Hear(SocialMessage::Autentication).empty(); }
+  template <class Request>
+  void Ask(const Request& request) {
+    const std::string text = core::Serialize(request);
+    _social->SendData({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
+  }
+  // The next of this kind that has come; empty when there is none. What came before it is forgotten.
+  std::string Hear(SocialMessage type) {
+    const std::string beginning = fmt::format(R"({{"m":{},"r":0)", static_cast<int>(type));
+    while (const auto message = _social->RemoveNextMessageInQueue()) {
+      std::string text(message->Bytes.begin(), message->Bytes.end());
+      if (text.starts_with(beginning)) return text;
+    }
+    return "";
+  }
+
+  // --- to the party
+
   void Join(const std::string& partyId) {
     using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
     PartyServerMessage join{.type = PartyMessage::CONNECT};
@@ -58,12 +79,19 @@ class Mate {
     message.setPregameStateMessage = {.pregameState = PregameState::CANCEL};
     Send(message);
   }
-  std::string LastLine;  // of the chat
+  void Say(const std::string& text) {
+    PartyServerMessage chat{.type = PartyMessage::CHAT};
+    chat.chatMessage = {.playerId = _id, .messageText = text};
+    Send(chat);
+  }
+  std::string LastLine;   // of the chat
+  bool IsCalled = false;  // into a match
   // Follows the leader into a match.
   void Update(bool comes) {
     while (const auto received = _party->RemoveNextMessageInQueue()) {
       const auto message = netplay::partyserver::PartySerializer::Deserialize(received->Bytes);
       if (message.chatMessage) LastLine = message.chatMessage->messageText;
+      IsCalled = IsCalled || message.gameServerAddress;
       if (!message.gameServerAddress || !comes) continue;
       using Request = netplay::gameserver::PartyRequest;
       _player.emplace(

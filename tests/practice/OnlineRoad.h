@@ -48,6 +48,17 @@ class OnlineRoad : public ClientTest {
   // After House.reset() they come back with the accounts that they had.
   void StartServers() { House.emplace(Data, Settings); }
 
+  // The id and the token of somebody who has played for long.
+  std::pair<std::string, std::string> MakeAccount(
+      const std::function<void(vexmoor::records::AuthenticationResponse& shown)>& change = {}) {
+    servers::Economy economy(Clock, servers::EconomyData::Load(Settings.Data, Data.Quests), 1);
+    servers::Account account = economy.CreateAccount("English");
+    account.Shown.gamesPlayed = 20;
+    if (change) change(account.Shown);
+    House->GetAccounts().Add(account);
+    return {account.Id, House->GetAccounts().AddToken(account.Id)};
+  }
+
   // As a new process does it; Engine::Reset ends the one before. The loading screen comes with the next
   // frame, so there is time to say who plays. With `first` that comes in its place.
   void StartGame(std::function<void()> first = nullptr) {

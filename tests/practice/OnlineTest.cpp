@@ -17,6 +17,7 @@
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/SettingsGeneral.h"
 #include "support/TestRules.h"
+#include "tests/practice/Mate.h"
 #include "tests/practice/OnlineRoad.h"
 #include "utils/ChangeScene.h"
 
@@ -24,15 +25,14 @@ namespace nimbrel::vexmoor {
 namespace {
 
 using model::Storage;
-using netplay::partyserver::MessageType;
-using netplay::partyserver::PartySerializer;
 using network::FindingBase;
 using network::PartyModule;
-using network::PartyServerMessage;
 using network::SocialServer;
 using network::SocialServerModule;
 using testing::HasSubstr;
+using tests::Mate;
 using utils::ChangeScene;
+using Normal = records::VexRequestTypes::Normal;
 
 // The game's connections against the real servers, without a screen.
 class OnlineTest : public tests::OnlineRoad {
@@ -74,71 +74,24 @@ class OnlineTest : public tests::OnlineRoad {
   }
   static bool IsSignedIn() { return SocialServer::Instance().IsAuthenticated(); }
 
-  // Somebody else, by bare messages.
-  struct Friend {
-    Friend(OnlineTest& test, const std::string& name) : Test(test) {
-      records::RegisterRequest request;
-      request.Username = name;
-      request.DeviceId = name;
-      const auto account = Post<records::RegisterResponse>(request);
-      Id = account.playerId;
-      Token = account.authToken;
-      Social = Open(6689);
-      records::AuthenticationRequest hello;
-      hello.PlayerId = Id;
-      hello.AuthToken = account.authToken;
-      Send(core::Serialize(hello));
-      Await(R"({"m":1,"r":0)");
-    }
-    template <class Reply, class Request>
-    Reply Post(const Request& request) {
-      core::TarnixHttpSocket http(Test.House->GetCertificateFile());
-      std::optional<Reply> reply;
-      http.Post(
-          "https://" + Test.Settings.Address + ":6389", core::Serialize(request),
-          [&](const std::string& text) { describe::ReadJson(describe::ParseJson(text), reply.emplace()); },
-          {});
-      EXPECT_TRUE(Test.PlayUntil([&] {
-        http.Update();
-        return reply.has_value();
-      }));
-      return reply.value_or(Reply());
-    }
-    std::unique_ptr<core::TcpStream> Open(std::uint16_t port) {
-      auto stream = std::make_unique<core::TcpStream>(SocialServerModule::Io(), Test.House->GetClock(),
-                                                      core::Loggers::NetworkParty, Test.Settings.Address,
-                                                      port, core::TcpStream::UpWith::Connection);
-      stream->Connect({});
-      Test.PlayUntil([&] { return stream->IsConnected(); });
-      return stream;
-    }
-    void Send(const std::string& text) {
-      Social->SendData({reinterpret_cast<const std::uint8_t*>(text.data()), text.size()});
-    }
-    std::string Await(const std::string& beginning) {
-      std::string text;
-      EXPECT_TRUE(Test.PlayUntil([&] {
-        const auto message = Social->RemoveNextMessageInQueue();
-        if (message) text.assign(message->Bytes.begin(), message->Bytes.end());
-        return text.starts_with(beginning);
-      })) << beginning;
-      return text;
-    }
-    void Join(const std::string& partyId) {
-      Party = Open(6788);
-      PartyServerMessage join{.type = MessageType::CONNECT};
-      join.connectionRequest = {
-          .playerId = Id,
-          .requestType = netplay::partyserver::ConnectionRequest::PartyRequestType::JOIN,
-          .partyId = partyId};
-      Party->SendData(PartySerializer::Serialize(join));
-    }
-    OnlineTest& Test;
-    std::string Id, Token;
-    std::unique_ptr<core::TcpStream> Social, Party;
-  };
+  // Somebody else is here, too.
+  Mate& Meet() {
+    const auto [id, token] = MakeAccount();
+    Mate& mate = _mate.emplace(id, token, Settings.Address, Data);
+    EXPECT_TRUE(PlayUntil([&] { return mate.IsConnected(); }));
+    mate.SignIn();
+    Await(Normal::Autentication);
+    return mate;
+  }
+  // What the mate hears from the server.
+  std::string Await(Normal type) {
+    std::string text;
+    EXPECT_TRUE(PlayUntil([&] { return !(text = _mate->Hear(type)).empty(); })) << static_cast<int>(type);
+    return text;
+  }
 
  private:
+  std::optional<Mate> _mate;
   bool _isAsleep = false;
 };
 
@@ -147,25 +100,25 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   EXPECT_EQ(account.GetQuests().size(), 5u);
 
-  Friend bob(*this, "Bob");
-  bob.Send(core::Serialize(records::FriendRequest(account.GetPlayerId())));
+  Mate& bob = Meet();
+  bob.Ask(records::FriendRequest(account.GetPlayerId()));
   const auto& friends = *Storage::Instance().FriendsState;
   ASSERT_TRUE(PlayUntil([&] { return !friends.FriendRequestsFromAuthentication.empty(); }));
   EXPECT_EQ(friends.FriendRequestsFromAuthentication[0]->State, records::PlayerState::Online);
-  SocialServer::Instance().SendRequest(records::AcceptFriendInviteRequest(bob.Id));
-  bob.Await(R"({"m":33)");
+  SocialServer::Instance().SendRequest(records::AcceptFriendInviteRequest(bob.GetId()));
+  Await(Normal::ReceiveAcceptedFriend);
   ASSERT_TRUE(SocialServer::Instance().IsConnected());
 
   PartyModule& party = PartyModule::Instance();
-  party.InviteFriend(bob.Id);
-  EXPECT_TRUE(party.HasPlayerPendingInvite(bob.Id));
+  party.InviteFriend(bob.GetId());
+  EXPECT_TRUE(party.HasPlayerPendingInvite(bob.GetId()));
   records::PartyInvite invite;
-  describe::ReadJson(describe::ParseJson(bob.Await(R"({"m":140)")), invite);
+  describe::ReadJson(describe::ParseJson(Await(Normal::ReceivePartyInvite)), invite);
   EXPECT_TRUE(party.IsPartyLeader());
   EXPECT_EQ(invite.partyId, party.GetParty()->partyId);
   bob.Join(invite.partyId);
   ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
-  EXPECT_FALSE(party.HasPlayerPendingInvite(bob.Id));
+  EXPECT_FALSE(party.HasPlayerPendingInvite(bob.GetId()));
 
   // Both are ready: the leader's game finds a server and tells the others.
   utils::ChangeScene::LoadMainMenu();
@@ -173,14 +126,10 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   network::PlayerLobbyState ready = *party.GetLocalPlayer();
   ready.readyToPlay = true;
   party.SendUpdatePlayerLobbyState(ready);
-  ready = party.GetParty()->players.back();
-  ready.readyToPlay = true;
-  PartyServerMessage update{.type = MessageType::UPDATE_PLAYER_LOBBY_STATE};
-  update.updatePlayerLobbyState = {.lobbyState = ready};
-  bob.Party->SendData(PartySerializer::Serialize(update));
+  bob.GetReady(party.GetParty()->players.back());
   const auto isTold = [&] {
-    const auto received = bob.Party->RemoveNextMessageInQueue();
-    return received && PartySerializer::Deserialize(received->Bytes).gameServerAddress.has_value();
+    bob.Update(false);
+    return std::exchange(bob.IsCalled, false);
   };
   ASSERT_TRUE(PlayUntil(isTold));
   EXPECT_EQ(FindingBase::Instance().GetState(), FindingBase::FindingGameState::WaitingForPartyMembers);
@@ -275,25 +224,23 @@ TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
 
 TEST_F(OnlineTest, AShortPauseEndsNoParty) {
   ASSERT_TRUE(SignIn());
-  Friend bob(*this, "Bob");
-  House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.Id);
+  Mate& bob = Meet();
+  House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.GetId());
   PartyModule& party = PartyModule::Instance();
-  party.InviteFriend(bob.Id);
+  party.InviteFriend(bob.GetId());
   ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
-  bob.Await(R"({"m":45)");
+  Await(Normal::SetPlayerState);
   bob.Join(party.GetParty()->partyId);
   ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
 
   Sleep(true);
-  EXPECT_THAT(bob.Await(R"({"m":45)"), HasSubstr(R"("s":3)")) << "offline";
-  PartyServerMessage chat{.type = MessageType::CHAT};
-  chat.chatMessage = {.playerId = bob.Id, .messageText = "Are you there?"};
-  bob.Party->SendData(PartySerializer::Serialize(chat));
+  EXPECT_THAT(Await(Normal::SetPlayerState), HasSubstr(R"("s":3)")) << "offline";
+  bob.Say("Are you there?");
   PlayUntil([] { return false; }, 1);
   Sleep(false);
   ASSERT_TRUE(PlayUntil(IsSignedIn));
-  EXPECT_THAT(bob.Await(R"({"m":45)"), HasSubstr(R"("s":1)"));
-  EXPECT_THAT(bob.Await(R"({"m":45)"), HasSubstr(R"("s":4)")) << "in a party";
+  EXPECT_THAT(Await(Normal::SetPlayerState), HasSubstr(R"("s":1)"));
+  EXPECT_THAT(Await(Normal::SetPlayerState), HasSubstr(R"("s":4)")) << "in a party";
   EXPECT_TRUE(PlayUntil([&] { return party.GetUnreadChatMessagesCount() == 1; }));
   EXPECT_EQ(party.GetParty()->Count(), 2);
 }
@@ -357,7 +304,6 @@ TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {
   Device::Kind = Platform::Android;
   ASSERT_TRUE(SignIn());
   ASSERT_TRUE(PlayUntil(IsSignedIn));
-  Friend tablet(*this, "Tablet");
   Storage::Instance().PlayerAccount->SetBackEndGoogleId = true;
   Node& canvas = MakeCanvas();
   LinkDevice& page = *SceneFiles::Template("Menu/LinkDevice")->Copy(&canvas).Get<LinkDevice>();
@@ -377,8 +323,16 @@ TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {
   EXPECT_EQ(enter(own), "SETTINGS/LINK_FAIL_PLAYER_MISMATCH_BODY");
   EXPECT_TRUE(page.CodeInput->Interactable);
   EXPECT_EQ(TakeErrors().size(), 1u);
-  const auto code =
-      tablet.Post<records::StartLinkDeviceResponse>(records::StartLinkDeviceRequest(tablet.Id, tablet.Token));
+  const auto [id, token] = MakeAccount();
+  core::TarnixHttpSocket tablet(House->GetCertificateFile());
+  records::StartLinkDeviceResponse code;
+  tablet.Post("https://" + Settings.Address + ":6389",
+              core::Serialize(records::StartLinkDeviceRequest(id, token)),
+              [&](const std::string& text) { describe::ReadJson(describe::ParseJson(text), code); }, {});
+  EXPECT_TRUE(PlayUntil([&] {
+    tablet.Update();
+    return !code.TokenToDisplay.empty();
+  }));
   EXPECT_EQ(enter(code.TokenToDisplay), "SETTINGS/LINKED_SUCCESS_BODY");
 
   // As the app starts the next time.

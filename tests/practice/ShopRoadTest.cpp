@@ -24,18 +24,11 @@ using utils::SceneIsLoaded;
 // A player with an account on the servers, and only touches to change it.
 class ShopRoad : public tests::OnlineRoad {
  protected:
-  ShopRoad()
-      : _economy(
-            House->GetClock(),
-            servers::EconomyData::Load(
-                Settings.Data, netplay::LoadQuestConfig(*Resources::ReadText("config/questConfig.json"))),
-            1) {
-    servers::Account account = _economy.CreateAccount("English");
-    account.Shown.gamesPlayed = 1;
-    House->GetAccounts().Add(account);
-    _id = account.Id;
+  ShopRoad() : _economy(House->GetClock(), servers::EconomyData::Load(Settings.Data, Data.Quests), 1) {
+    const auto [id, token] = MakeAccount([](auto& shown) { shown.gamesPlayed = 1; });
+    _id = id;
     model::PlayerAccount::SetGDPRConsent(true);
-    Account().SetIdentity(_id, House->GetAccounts().AddToken(_id));
+    Account().SetIdentity(id, token);
     Storage::Instance().VexOnboardingState->HasSatNameOnce.Set(true);
   }
   void SetUp() override { ASSERT_TRUE(PlayUntil(150, SceneIsLoaded::MainMenu)); }

@@ -72,14 +72,6 @@ class WrongTurnsTest : public tests::OnlineRoad {
     core::MakeCertificate(_otherCertificate, Settings.Folder + "/other-key.pem", {"IP:" + Settings.Address});
   }
   // Somebody who has been here for long.
-  std::pair<std::string, std::string> MakeAccount() {
-    servers::Economy economy(House->GetClock(), _economy, 1);
-    servers::Account account = economy.CreateAccount("English");
-    account.Shown.gamesPlayed = 20;
-    House->GetAccounts().Add(account);
-    return {account.Id, House->GetAccounts().AddToken(account.Id)};
-  }
-
   // The game as a new process, on a device where it was before or wasn't.
   void Begin(Step step, Event event) {
     Engine::Reset();
@@ -271,7 +263,6 @@ class WrongTurnsTest : public tests::OnlineRoad {
     return place;
   }
 
-  const servers::EconomyData _economy = servers::EconomyData::Load(Settings.Data, Data.Quests);
   std::string _said;
   std::size_t _open = 0;
   double _quietSince = 0, _nextTap = 0;
