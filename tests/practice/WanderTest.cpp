@@ -241,7 +241,7 @@ class Wanderer : public tests::OnlineRoad {
   bool _playsToTheEnd = false;  // the next match
 };
 
-std::string MemoryInUse() {
+std::string DescribeMemory() {
 #ifdef __SANITIZE_ADDRESS__
   const std::size_t bytes = __sanitizer_get_current_allocated_bytes();
 #else
@@ -330,7 +330,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
   for (double left = seconds; left > 0; left -= 200) {
     PlayUntil(std::min(left, 200.0), wander);
     if (longer) {
-      printf("%5.0f s, %d starts, %s\n", seconds - left, starts, MemoryInUse().c_str());
+      printf("%5.0f s, %d starts, %s\n", seconds - left, starts, DescribeMemory().c_str());
       std::fflush(stdout);
     }
     if (_playsToTheEnd && SceneIsLoaded::InGame()) continue;
