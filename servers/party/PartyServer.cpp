@@ -40,6 +40,11 @@ void PartyServer::Update() {
     try {
       Hear(*event);
     } catch (const core::ProtoError& error) {
+      // Strangers could fill the log with it.
+      if (!_partyOf.contains(event->Client)) {
+        _clients.Close(event->Client);
+        continue;
+      }
       Loggers::NetworkParty.Warn("{0} sent a broken message: {1}", event->From.ToString(), error.what());
     } catch (const std::exception& error) {
       Loggers::NetworkParty.Error("{0} can't be answered: {1}", event->From.ToString(), error.what());

@@ -640,6 +640,9 @@ TEST_F(PartyTest, NobodyEntersInAnothersName) {
     EXPECT_TRUE(IsRefused(*Connect(Bob, party))) << party;
     EXPECT_TRUE(IsRefused(*Connect(Ann, party))) << party;
   }
+  Line stranger(*this, PartyServer::DefaultPort);
+  stranger.Send("nonsense");
+  EXPECT_EQ(stranger.Next(), "gone");
   // Both are still there: neither has heard anything.
   PartyServerMessage chat{.type = MessageType::CHAT};
   chat.chatMessage = {.messageText = "hello"};
