@@ -81,7 +81,7 @@ Servers::Servers(const GameData& data, const Settings& settings)
           },
           *_guests, Endpoint::FromText(settings.Address, PartyServer::DefaultPort))),
       _book(std::make_unique<AccountBook>(
-          _accounts, _economy,
+          _accounts, _economy, *_guests,
           [this](const std::string& playerId, const auto& achievement) {
             _social->OnAchieved(playerId, achievement);
           },

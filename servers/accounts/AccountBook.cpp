@@ -11,11 +11,14 @@ constexpr std::size_t MostChanges = 10'000;
 
 }  // namespace
 
-PlayerBook::Found AccountBook::FindPlayer(const std::string& playerId, const std::string& token) {
+PlayerBook::Found AccountBook::FindPlayer(const std::string& playerId, const std::string& token,
+                                          const std::string& partyId) {
   const auto found = std::make_shared<std::promise<std::optional<PlayerProfile>>>();
   Add([=, this] {
     KeepChanges();
-    found->set_value(Find(playerId, token));
+    auto profile = Find(playerId, token);
+    if (profile) profile->IsOfAnotherParty = _guests.IsOutside(playerId, partyId);
+    found->set_value(std::move(profile));
   });
   return found->get_future();
 }

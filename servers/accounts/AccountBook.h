@@ -7,6 +7,7 @@
 #include "servers/accounts/AccountStore.h"
 #include "servers/accounts/Economy.h"
 #include "servers/match/PlayerBook.h"
+#include "servers/party/PartyGuests.h"
 
 namespace nimbrel::servers {
 
@@ -21,13 +22,16 @@ class AccountBook final : public PlayerBook {
   // Called for a player whose match has ended without them.
   using Missed = std::function<void(const std::string& playerId)>;
 
-  AccountBook(AccountStore& accounts, Economy& economy, Achieved onAchieved, Missed onMissed)
+  AccountBook(AccountStore& accounts, Economy& economy, const PartyGuests& guests, Achieved onAchieved,
+              Missed onMissed)
       : _accounts(accounts),
         _economy(economy),
+        _guests(guests),
         _onAchieved(std::move(onAchieved)),
         _onMissed(std::move(onMissed)) {}
 
-  Found FindPlayer(const std::string& playerId, const std::string& token) override;
+  Found FindPlayer(const std::string& playerId, const std::string& token,
+                   const std::string& partyId) override;
   void OnMatchStarted(const std::string& playerId, int gameMode) override;
   void OnMatchFinished(const std::string& playerId, const MatchResult& result) override;
 
@@ -48,6 +52,7 @@ class AccountBook final : public PlayerBook {
 
   AccountStore& _accounts;
   Economy& _economy;
+  const PartyGuests& _guests;
   const Achieved _onAchieved;
   const Missed _onMissed;
   std::mutex _lock;

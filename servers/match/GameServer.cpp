@@ -62,9 +62,11 @@ void GameServer::Greet(std::shared_ptr<GameServerConnection> connection) {
   if (!request.playerId || request.playerId->empty() || request.playerId->size() > LongestId) {
     return connection->Dismiss();
   }
+  const std::string partyId = request.partyRequest ? request.partyRequest->partyId : std::string();
   _newcomers.push_back({std::move(connection), request,
-                        _settings.Book ? _settings.Book->FindPlayer(*request.playerId, request.authToken)
-                                       : PlayerBook::Found()});
+                        _settings.Book
+                            ? _settings.Book->FindPlayer(*request.playerId, request.authToken, partyId)
+                            : PlayerBook::Found()});
 }
 
 void GameServer::FindPlace(Newcomer newcomer) {
@@ -82,6 +84,8 @@ void GameServer::FindPlace(Newcomer newcomer) {
     if (!match->Join(connection, request, profile)) connection->Dismiss();
     return;
   }
+  // Whoever was kicked from a party still knows its name.
+  if (profile && profile->IsOfAnotherParty) return connection->Dismiss();
   const auto levels = GetLevels(request, profile ? &*profile : nullptr);
   if (levels.empty()) return connection->Dismiss();
   const LevelConfig* const level = levels[static_cast<std::uint64_t>(_matchNumber) % levels.size()];

@@ -23,6 +23,7 @@ struct PlayerProfile {
   int AvatarCrowns = 0;              // the animal's
   PlayerQuests Quests;
   bool IsFirstMatch = false;
+  bool IsOfAnotherParty = false;                        // than the one that it has named
   vexmoor::records::ProgressionPathLeague League = {};  // opens maps
 };
 
@@ -43,7 +44,8 @@ class PlayerBook {
   virtual ~PlayerBook() = default;
   // Nothing when the token isn't the player's.
   using Found = std::future<std::optional<PlayerProfile>>;
-  virtual Found FindPlayer(const std::string& playerId, const std::string& token) = 0;
+  virtual Found FindPlayer(const std::string& playerId, const std::string& token,
+                           const std::string& partyId) = 0;
   virtual void OnMatchStarted(const std::string& playerId, int gameMode) = 0;
   // Before the player hears of it. Once for each start, or never when the player got lost on the way.
   virtual void OnMatchFinished(const std::string& playerId, const MatchResult& result) = 0;

@@ -15,6 +15,12 @@ void PartyGuests::OnSignedIn(const std::string& playerId) {
   if (guest->second.IsThere || !IsOver(guest->second.MayReturnUntil)) guest->second.MayReturnUntil = Later();
 }
 
+bool PartyGuests::IsOutside(const std::string& playerId, const std::string& partyId) const {
+  const auto found = _guests.find(playerId);
+  if (found != _guests.end() && IsMember(found->second, partyId)) return false;
+  return std::ranges::any_of(_guests, [&](const auto& entry) { return IsMember(entry.second, partyId); });
+}
+
 bool PartyGuests::IsExpected(const std::string& playerId, const std::string& partyId) const {
   const auto found = _guests.find(playerId);
   if (found == _guests.end()) return false;

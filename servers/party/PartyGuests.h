@@ -21,6 +21,9 @@ class PartyGuests {
   }
   void OnSignedIn(const std::string& playerId);
 
+  // What matches ask: whether others have that party, and the player isn't one of them.
+  bool IsOutside(const std::string& playerId, const std::string& partyId) const;
+
   // What the party server asks and says. A party that is yet to be made has no id.
   bool IsExpected(const std::string& playerId, const std::string& partyId) const;
   void OnEntered(const std::string& playerId, const std::string& partyId, bool isNew);
@@ -42,6 +45,9 @@ class PartyGuests {
   };
 
   core::Time Later() const;
+  bool IsMember(const Guest& guest, const std::string& partyId) const {
+    return !partyId.empty() && guest.Party == partyId && (guest.IsThere || !IsOver(guest.MayReturnUntil));
+  }
   bool IsOver(core::Time time) const { return time < _clock.Now(); }
 
   const core::Clock& _clock;

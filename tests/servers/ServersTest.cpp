@@ -630,6 +630,18 @@ TEST_F(PartyTest, GathersTalksAndIsSentToAMatch) {
   Say(*A, kick);
   for (Line* line : {A.get(), B.get()}) EXPECT_EQ(Next(*line).playerLeftMessage.value().playerId, Bob.Id);
   EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
+  // Nor do matches take him for one of them, though he comes first.
+  using Type = netplay::gameserver::PartyRequest::PartyRequestType;
+  const netplay::gameserver::PartyRequest party{
+      .partyId = Party, .partyRequestType = Type::CREATE, .partySize = 1};
+  for (const auto& [player, expected] : {std::pair(&Bob, HeadlessClient::State::Disconnected),
+                                         std::pair(&Ann, HeadlessClient::State::InLobby)}) {
+    const auto client = Play(*player, party);
+    EXPECT_TRUE(Until([&, &expected = expected] {
+      (*client)->Update();
+      return (*client)->GetState() == expected;
+    }));
+  }
 }
 
 // Everybody here has the same address, as in a school.

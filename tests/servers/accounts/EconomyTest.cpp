@@ -339,8 +339,9 @@ TEST_F(EconomyTest, AMatchCountsOnceThoughTheDiskIsFull) {
   AccountStore accounts(file);
   accounts.Add(Player);
   int achieved = 0;
+  const PartyGuests guests(Time);
   AccountBook book(
-      accounts, Rules, [&](auto&&...) { ++achieved; }, [](auto&&...) {});
+      accounts, Rules, guests, [&](auto&&...) { ++achieved; }, [](auto&&...) {});
   const auto getCrowns = [&] { return accounts.Get(Player.Id).GetCrowns(); };
 
   // Nothing can be written to a file any more.

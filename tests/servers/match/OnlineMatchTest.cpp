@@ -429,7 +429,7 @@ TEST(OnlineMatch, NobodyStartsInTheLakeThatTheTeamWantsToLandIn) {
 
 // Knows everybody by a token that is the id, and remembers what it hears.
 struct TestBook : PlayerBook {
-  Found FindPlayer(const std::string& playerId, const std::string& token) override {
+  Found FindPlayer(const std::string& playerId, const std::string& token, const std::string&) override {
     std::promise<std::optional<PlayerProfile>> found;
     found.set_value(playerId == token ? std::optional(Show(playerId)) : std::nullopt);
     return found.get_future();
