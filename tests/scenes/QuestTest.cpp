@@ -153,16 +153,21 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   TickFor(WaitForReply::GivesUpAfter + 1);
   EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1])) << "nobody has answered";
 
-  // Its coins fly from there, others don't. They can be seen to arrive.
+  // Its coins fly from there, others don't. They can be seen until they arrive.
   EXPECT_LT(Node::FindByName("Safe/Coins")->Corners()[2].x,
             Node::FindByName("Safe/Achievements")->Corners()[0].x);
+  const auto findBurst = [] { return Node::FindByName("CoinBurst(Clone)"); };
   for (const auto source : {model::ChangeSource::DirectMessage, model::ChangeSource::Quest}) {
     records::RewardContainer reward;
     reward.SoftCurrencyReward = 100;
     Account().GiveReward(reward, source);
-    EXPECT_EQ(tests::ObjectOf(*screen.ClaimButtons[1]).Find("CoinBurst(Clone)") != nullptr,
-              source == model::ChangeSource::Quest);
+    EXPECT_EQ(findBurst() != nullptr, source == model::ChangeSource::Quest);
   }
+  EXPECT_EQ(findBurst()->Position(), tests::ObjectOf(*screen.ClaimButtons[1]).Position());
+  Account().SetQuests(Make({{1, 3}}));
+  utils::BaseScene::Tell(records::GetQuestsResponse());
+  EXPECT_FALSE(tests::ObjectOf(*screen.ClaimButtons[1]).IsActive());
+  EXPECT_TRUE(findBurst()->IsActive());
 }
 
 TEST_F(QuestTest, TheMenuSaysWhenAQuestCanBeClaimedBesideTheCrownBox) {

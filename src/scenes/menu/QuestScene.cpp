@@ -54,7 +54,8 @@ void QuestScene::Claim(std::size_t row) {
   if (row >= _shown.size()) return;
   ClaimButtons[row]->SetIsInteractable(false);
   _claimed.insert(_shown[row]);
-  Rewards->ParticleSource = &ClaimButtons[row]->Owner();
+  // Not in the button, which goes with the quest.
+  Rewards->ParticleSource->SetPosition(ClaimButtons[row]->Owner().Position());
   _wait.End();
   _wait.Begin();
   model::VexAnalytics::ClaimOnboardingQuest(_shown[row]);
