@@ -295,7 +295,23 @@ TEST_F(OnlineTest, NameAndLanguageBelongToTheAccount) {
   Localisation::SetLanguage("English");
   SocialServer::Instance().Disconnect();
   EXPECT_TRUE(PlayUntil([] { return Localisation::CurrentLanguage() == "Arabic"; }));
-  EXPECT_EQ(Storage::Instance().PlayerAccount->GetUsername(), "Bramble");
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  EXPECT_EQ(account.GetUsername(), "Bramble");
+
+  // What that one chooses holds, though this one chose before and sent it again with its new connection.
+  PlayUntil([] { return false; }, 3);
+  House->GetAccounts().Change(account.GetPlayerId(),
+                              [](servers::Account& changed) { changed.Shown.LanguageCode = "English"; });
+  SocialServer::Instance().Disconnect();
+  EXPECT_TRUE(PlayUntil([] { return Localisation::CurrentLanguage() == "English"; }));
+  // What is chosen without a connection is never taken back.
+  SocialServer::Instance().Disconnect();
+  account.Icon = 2;
+  SocialServer::Instance().SendChoice(records::SetPlayerIconRequest(2));
+  ASSERT_TRUE(PlayUntil(IsSignedIn));
+  EXPECT_EQ(account.Icon, 2);
+  EXPECT_TRUE(
+      PlayUntil([&] { return House->GetAccounts().Get(account.GetPlayerId()).Shown.ActiveIcon == 2; }));
 }
 
 TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {
