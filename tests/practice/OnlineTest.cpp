@@ -308,10 +308,12 @@ TEST_F(OnlineTest, NameAndLanguageBelongToTheAccount) {
   SocialServer::Instance().Disconnect();
   account.Icon = 2;
   SocialServer::Instance().SendChoice(records::SetPlayerIconRequest(2));
-  ASSERT_TRUE(PlayUntil(IsSignedIn));
-  EXPECT_EQ(account.Icon, 2);
-  EXPECT_TRUE(
-      PlayUntil([&] { return House->GetAccounts().Get(account.GetPlayerId()).Shown.ActiveIcon == 2; }));
+  bool isTakenBack = false;
+  EXPECT_TRUE(PlayUntil([&] {
+    isTakenBack |= account.Icon != 2;
+    return House->GetAccounts().Get(account.GetPlayerId()).Shown.ActiveIcon == 2;
+  }));
+  EXPECT_FALSE(isTakenBack);
 }
 
 TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {
