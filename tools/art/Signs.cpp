@@ -162,6 +162,8 @@ void DrawSigns() {
                    [](Vector2 at) {
                      return std::abs(glm::length((at - Vector2(mid)) / Vector2(0.48f, 1)) - 44) - 3;
                    }})},
+          Sign{"signal", Both(Circle({64, 32}, 12),
+                              Both(Arc({64, 32}, 34, 15, 45, 135), Arc({64, 32}, 63, 15, 45, 135)))},
           Sign{"share", All({Circle({34, 64}, 14), Circle({90, 94}, 14), Circle({90, 34}, 14),
                              Line({{90, 94}, {34, 64}, {90, 34}}, 10)})},
           Sign{"trash", can, All({Stroke({54, 68}, {55, 36}, 6), Stroke({74, 68}, {73, 36}, 6)})},
