@@ -43,18 +43,7 @@ class Interrupted : public tests::OnlineRoad {
  protected:
   static constexpr int Icon = 2, Hat = 2001;
 
-  Interrupted() {
-    House.reset();
-    std::string rules = tests::SourceText("data/config/vornGameConfig.json");
-    for (const auto& [what, time] : {std::pair("\"MatchmakingTime\":", 2000), {"VotingTime\":", 3000}}) {
-      for (std::size_t at = 0; (at = rules.find(what, at)) != std::string::npos;) {
-        at = rules.find_first_of("0123456789", at);
-        rules.replace(at, rules.find_first_not_of("0123456789", at) - at, std::to_string(time));
-      }
-    }
-    Data.Rules = netplay::LoadVornConfig(rules, true);
-    StartServers();
-  }
+  Interrupted() { ShortenWaits(); }
 
   // Somebody who has been here for long, on a phone of their own.
   void Begin() {

@@ -48,6 +48,20 @@ class OnlineRoad : public ClientTest {
   // After House.reset() they come back with the accounts that they had.
   void StartServers() { House.emplace(Data, Settings); }
 
+  // For tests of many games: their matches begin soon.
+  void ShortenWaits() {
+    House.reset();
+    std::string rules = SourceText("data/config/vornGameConfig.json");
+    for (const auto& [what, time] : {std::pair("\"MatchmakingTime\":", 2000), {"VotingTime\":", 3000}}) {
+      for (std::size_t at = 0; (at = rules.find(what, at)) != std::string::npos;) {
+        at = rules.find_first_of("0123456789", at);
+        rules.replace(at, rules.find_first_not_of("0123456789", at) - at, std::to_string(time));
+      }
+    }
+    Data.Rules = netplay::LoadVornConfig(rules, true);
+    StartServers();
+  }
+
   // The id and the token of somebody who has played for long.
   std::pair<std::string, std::string> MakeAccount(
       const std::function<void(vexmoor::records::AuthenticationResponse& shown)>& change = {}) {

@@ -59,19 +59,9 @@ class WrongTurnsTest : public tests::OnlineRoad {
   static constexpr double Limit = 120;  // the longest wait takes a third
 
   WrongTurnsTest() {
-    House.reset();
-    std::string rules = tests::SourceText("data/config/vornGameConfig.json");
-    for (const auto& [what, time] : {std::pair("\"MatchmakingTime\":", 2000), {"VotingTime\":", 3000}}) {
-      for (std::size_t at = 0; (at = rules.find(what, at)) != std::string::npos;) {
-        at = rules.find_first_of("0123456789", at);
-        rules.replace(at, rules.find_first_not_of("0123456789", at) - at, std::to_string(time));
-      }
-    }
-    Data.Rules = netplay::LoadVornConfig(rules, true);
-    StartServers();
+    ShortenWaits();
     core::MakeCertificate(_otherCertificate, Settings.Folder + "/other-key.pem", {"IP:" + Settings.Address});
   }
-  // Somebody who has been here for long.
   // The game as a new process, on a device where it was before or wasn't.
   void Begin(Step step, Event event) {
     Engine::Reset();
