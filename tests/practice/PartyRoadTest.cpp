@@ -78,6 +78,8 @@ class PartyRoadTest : public tests::OnlineRoad {
     });
     model::PlayerAccount::SetGDPRConsent(true);
     Await("menu", SceneIsLoaded::MainMenu);
+    Await("news of a letter",
+          [] { return Storage::Instance().DirectMessagesState->GetUnreadMessages() > 0; });
   }
   // From the menu with a mate beside the player, and back to it.
   void PlayMatch() {

@@ -9,6 +9,7 @@
 #include "network/FindingBase.h"
 #include "network/SocialServer.h"
 #include "platform/tween/Random.h"
+#include "records/servers/RequestTypes.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/menu/MenuParty.h"
 #include "scenes/shop/Shop.h"
@@ -58,6 +59,9 @@ void MainMenu::OnStart() {
       ShowNotifications();
     });
   ShowNotifications();
+  // Letters come only when asked for, and a new player's first one brings coins.
+  network::SocialServer::Instance().SendRequest(
+      core::Request(records::VexRequestTypes::Normal::GetDirectMessageInbox));
   if (HasGacha() && ui::DisplayNotification::GetNotificationCount(ui::NotificationType::Shop) > 0)
     VexAnalytics::LogSimpleEvent("shop_daily_offers_notification");
   CheckForOnboardingLogic();
