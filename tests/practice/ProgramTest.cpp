@@ -65,6 +65,8 @@ class ProgramTest : public testing::Test {
     std::ofstream(_folder + "/sound.conf")
         << "[general]\nfrequency=" << Rate << "\nchannels=stereo\nsample-type=int16\n[wave]\nfile=" << _folder
         << "/sound.wav\n";
+    // The window's library keeps something until the process ends.
+    std::ofstream(_folder + "/leaks.conf") << "leak:libdbus\n";
   }
   ~ProgramTest() override { std::filesystem::remove_all(_folder); }
 
@@ -138,13 +140,13 @@ TEST_F(ProgramTest, LeadsFromTheFirstStartThroughAMatchToTheMenu) {
 
   const int id = getpid();
   std::filesystem::create_directory_symlink(tests::SourcePath("data"), _folder + "/data");
-  Process game(
-      {"env", "-C", _folder, "DISPLAY=" + _display, "SDL_VIDEODRIVER=x11", "XDG_DATA_HOME=" + _folder,
-       "ALSOFT_DRIVERS=wave", "ALSOFT_CONF=" + _folder + "/sound.conf", "no_proxy=*",
-       std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/vexmoor-play", "--seed",
-       "0", "--folder", _folder + "/accounts", "--address",
-       fmt::format("127.{}.{}.{}", 90 + id / 65536 % 60, id / 256 % 256, id % 254 + 1)},
-      _folder + "/game.txt");
+  Process game({"env", "-C", _folder, "DISPLAY=" + _display, "SDL_VIDEODRIVER=x11",
+                "XDG_DATA_HOME=" + _folder, "ALSOFT_DRIVERS=wave", "ALSOFT_CONF=" + _folder + "/sound.conf",
+                "no_proxy=*", "LSAN_OPTIONS=suppressions=" + _folder + "/leaks.conf",
+                std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/vexmoor-play",
+                "--seed", "0", "--folder", _folder + "/accounts", "--address",
+                fmt::format("127.{}.{}.{}", 90 + id / 65536 % 60, id / 256 % 256, id % 254 + 1)},
+               _folder + "/game.txt");
   const auto await = [&](const char* said, int seconds, const auto& act) {
     return WaitUntil(
                seconds, [&] { return HasSaid(said) || game.HasEnded(); }, act) &&
