@@ -210,12 +210,6 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
       states.FriendStateChanges.push_back({id, here->State, {}, {}});
   }
   Send(session.Client, Write(static_cast<int>(Normal::GetOnlineFriends), states));
-  // The game asks for letters only where it shows them: nobody would know of a new one.
-  if (std::ranges::any_of(account.Inbox, [](const DirectMessage& letter) { return !letter.read; })) {
-    GetInboxResponse letters;
-    letters.Inbox = account.Inbox;
-    Send(session.Client, Write(static_cast<int>(Normal::GetDirectMessageInbox), letters));
-  }
   TellState(account.Id, session.State);
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
 }

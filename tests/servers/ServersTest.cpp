@@ -148,7 +148,6 @@ class ServersTest : public testing::Test {
     request.AuthToken = player.Token;
     std::string reply = player.Ask(request);
     EXPECT_THAT(player.Social->Next(), HasSubstr(R"({"m":44)"));
-    EXPECT_THAT(player.Social->Next(), HasSubstr(R"({"m":184)")) << "nobody has read the first letter";
     return reply;
   }
 
