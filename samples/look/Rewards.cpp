@@ -63,6 +63,7 @@ std::function<void()> Choose(int animal) {
 const Example best("customizegacha/best", Dress, Choose(1005));
 const Example locked("customizegacha/locked", Dress, Choose(1008));
 const Example beginner("customizegacha/beginner", Dress, Choose(1001));
+const Example newcomer("customizegacha/newcomer", [] {});
 const Example gachaArabic("customizegacha/arabic", [] {
   Localisation::SetLanguage("Arabic");
   Dress();

@@ -78,6 +78,16 @@ TEST_F(CustomizeScreen, ASecondTapTakesClothesOff) {
   EXPECT_EQ(Account().GetSelectedOutfit().Hat(), 0);
 }
 
+TEST_F(CustomizeScreen, AnEmptyShelfSaysWhereClothesComeFrom) {
+  for (const auto& [tab, isEmpty] : {std::pair("Tabs/Glasses", true),
+                                     {"Tabs/Hats", false},
+                                     {"Tabs/Feet", true},
+                                     {"Tabs/Animals", false}}) {
+    Touch(tab);
+    EXPECT_EQ(IsShown("Wardrobe/NoneOwned"), isEmpty) << tab;
+  }
+}
+
 TEST_F(CustomizeScreen, AnUpgradeCanBeTriedAgainWhateverCameOfIt) {
   const auto tryIt = [this] {
     Touch("Upgrade/Upgrade");

@@ -60,6 +60,8 @@ void CustomizeScene::ListSlot(Slot slot) {
         .SetDelay(0.02f * static_cast<float>(_cells.size()));
     _cells.push_back(&cell);
   }
+  // There is always the cell that takes things off.
+  _noneOwned->SetActive(_cells.size() == 1);
   UpdateEquippedLabels();
   LayoutRule::Rebuild(*itemContainer);
   _scroll->SetPosition(Vector2(0, 1));

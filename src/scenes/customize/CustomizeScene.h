@@ -21,6 +21,7 @@ class CustomizeScene : public utils::BaseScene {
   Handle<Node> itemContainer;
   Handle<ScrollView> _scroll;
   Handle<Localize> _header;
+  Handle<Node> _noneOwned;  // says where clothes come from
   Handle<CustomizeCell> itemTemplate;
   Handle<gameplay::MeshToImage> playerPreview;
 
@@ -43,7 +44,8 @@ class CustomizeScene : public utils::BaseScene {
     using describe::Field;
     return describe::List(Field("_tab", &S::_tab), Field("itemContainer", &S::itemContainer),
                           Field("_scroll", &S::_scroll), Field("_header", &S::_header),
-                          Field("itemTemplate", &S::itemTemplate), Field("playerPreview", &S::playerPreview));
+                          Field("_noneOwned", &S::_noneOwned), Field("itemTemplate", &S::itemTemplate),
+                          Field("playerPreview", &S::playerPreview));
   }
   static constexpr auto Operations() {
     return std::tuple(Operation("GreetPlayer", &CustomizeScene::GreetPlayer));
