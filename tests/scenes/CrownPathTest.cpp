@@ -210,6 +210,14 @@ TEST_F(CrownScreens, NewIconsAreMarkedUntilTheyHaveBeenLookedAt) {
   }
 }
 
+TEST_F(CrownScreens, TheProfileNamesTheLeagueThatThePlayerHas) {
+  for (const auto& [crowns, league] : {std::pair(0, "Wood III"), {52, "Silver III"}, {1800, "Elite"}}) {
+    Account().SetProgressionRating(1000, crowns);
+    Open("playerprofile");
+    EXPECT_EQ(Text("League/Name"), league);
+  }
+}
+
 TEST_F(CrownScreens, ALevelThatComesWithARewardIsShown) {
   Open("progression");
   Account().SetLevel(2, false);

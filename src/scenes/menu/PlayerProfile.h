@@ -6,12 +6,12 @@
 
 namespace nimbrel::vexmoor::scenes {
 
-// The player's own page: the animal, and how far the next league is. Name, level and picture see to
-// themselves.
+// The player's own page: the animal, and the league with the way to the next. Name, level and picture see
+// to themselves.
 class PlayerProfile : public Component {
  public:
   Handle<gameplay::MeshToImage> Animal;
-  Handle<LeagueStep> NextLeague;
+  Handle<LeagueStep> League;
 
   void OnStart() override {
     model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
@@ -20,14 +20,12 @@ class PlayerProfile : public Component {
     const auto& path = config::Config::Instance()->AwardConfig->ProgressionPath;
     const int crowns = account.GetTotalProgressionRating();
     const auto league = static_cast<int>(path.GetLeagueForProgressionRating(crowns));
-    // The last league has none after it.
-    NextLeague->Setup(std::min(league + 1, static_cast<int>(path.Steps.size())),
-                      GetPathShare(path, league, crowns));
+    League->Setup(league, GetPathShare(path, league, crowns));
   }
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("Animal", &PlayerProfile::Animal),
-                          describe::Field("NextLeague", &PlayerProfile::NextLeague));
+                          describe::Field("League", &PlayerProfile::League));
   }
 };
 
