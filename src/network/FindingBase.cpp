@@ -251,6 +251,8 @@ void FindingBase::OnFrame() {
     EndSearch();
     return ChangeScene::LoadMainMenu();
   }
+  // A search that fails must know whether the player is connected at all.
+  SocialServer::Instance().CheckLine();
   const GameServerModule* const server = GameServerModule::Get();
   const bool isLost =
       _currentState != FindingGameState::WaitingForServerAddress && !(server && server->HasLink());
@@ -265,6 +267,8 @@ void FindingBase::OnFrame() {
   }
   Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
                       describe::EnumName(_currentState), isTooLong, isLost);
+  if (!SocialServer::Instance().IsConnected())
+    return Fail("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");
 }
 

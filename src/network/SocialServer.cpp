@@ -84,7 +84,9 @@ void SocialServer::Update() {
 }
 
 void SocialServer::CheckLine() {
-  if (_socket && services::Clock::Steady().Now() - _socket->GetLastReceiveActivity() >= LongestSilence)
+  // Without a connection there is nothing to ask, and while an answer is due it has been asked.
+  if (!_socket || !_authenticated || _silentSince) return;
+  if (services::Clock::Steady().Now() - _socket->GetLastReceiveActivity() >= LongestSilence)
     SendRequest(core::Request(Normal::Heartbeat));
 }
 

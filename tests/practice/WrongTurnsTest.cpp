@@ -52,7 +52,7 @@ struct Turn {
 const std::string NoInternet = "SETTINGS/NO_INTERNET_HEADER",
                   NoServers = "SETTINGS/CANNOT_REACH_SERVERS_HEADER",
                   Disconnected = "MISC/DISCONNECTED_LABEL", Timeout = "SHOP/TIMEOUT_PURCHASE_HEADER",
-                  LostInVote = "MISC/FAILED_TO_CONNECT_HEADER";
+                  Lost = "MISC/FAILED_TO_CONNECT_HEADER";
 
 class WrongTurnsTest : public tests::OnlineRoad {
  protected:
@@ -268,12 +268,9 @@ TEST_F(WrongTurnsTest, EndInTheMenuOrBeforeItWithTheGame) {
                                       {LongPause, End::Match}};
   const std::vector<Turn> visitor = {
       {NoNetwork, End::Menu}, {ServersGone, End::Menu}, {ShortPause, End::Menu}, {LongPause, End::Menu}};
-  const std::vector<Turn> searcher = {{NoNetwork, End::Menu, Timeout},
-                                      {ServersGone, End::Menu, Timeout},
-                                      {ShortPause, End::Match},
-                                      {LongPause, End::Menu},
-                                      {Cancel, End::Menu},
-                                      {Back, End::Menu}};
+  const std::vector<Turn> searcher = {{NoNetwork, End::Menu, Lost}, {ServersGone, End::Menu, Lost},
+                                      {ShortPause, End::Match},     {LongPause, End::Menu},
+                                      {Cancel, End::Menu},          {Back, End::Menu}};
   const std::pair<Step, std::vector<Turn>> turns[] = {
       {Step::Start, {{NoNetwork, End::Quit, NoInternet}, {ServersGone, End::Quit, NoServers}}},
       {Step::Consent, newcomer},
@@ -285,7 +282,7 @@ TEST_F(WrongTurnsTest, EndInTheMenuOrBeforeItWithTheGame) {
         {ShortPause, End::Menu},
         {LongPause, End::Menu}}},
       {Step::Menu,
-       {{NoNetwork, End::Menu, Timeout},
+       {{NoNetwork, End::Menu, Lost},
         {ServersGone, End::Menu, Disconnected},
         {ShortPause, End::Match},
         {LongPause, End::Match},
@@ -295,8 +292,8 @@ TEST_F(WrongTurnsTest, EndInTheMenuOrBeforeItWithTheGame) {
       {Step::Request, searcher},
       {Step::Search, searcher},
       {Step::Vote,
-       {{NoNetwork, End::Menu, LostInVote},
-        {ServersGone, End::Menu, LostInVote},
+       {{NoNetwork, End::Menu, Lost},
+        {ServersGone, End::Menu, Lost},
         {ShortPause, End::Match},
         {LongPause, End::Menu}}},
       {Step::Match,
