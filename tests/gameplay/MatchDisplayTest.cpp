@@ -60,6 +60,18 @@ TEST_F(MatchDisplay, NeedlesCoverNothingAtTheEdge) {
   EXPECT_EQ(compass.FindRoom({800, 850}, Vector2(100)), Vector2(800, 850));
   counter.SetActive(false);
   EXPECT_EQ(compass.FindRoom({1500, 850}, Vector2(100)), Vector2(1500, 850));
+
+  std::vector<Vector2> needles;
+  for (const Vector2 edge :
+       {Vector2(1550, 400), Vector2(1550, 400), Vector2(1550, 440), Vector2(1550, 850)}) {
+    const Vector2 place = compass.TakeRoom(edge, Vector2(100));
+    for (const Vector2 other : needles) {
+      const Vector2 apart = glm::abs(place - other);
+      EXPECT_GE(std::max(apart.x, apart.y), 100) << place.x << " " << place.y;
+    }
+    needles.push_back(place);
+  }
+  EXPECT_EQ(needles.back(), Vector2(1550, 850)) << "alone there";
 }
 
 TEST_F(MatchDisplay, WhatLeavesIsThereUntilItsAnimationEndsAndMayComeBack) {

@@ -30,8 +30,8 @@ void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
   const float size = Owner().Size().x * Screen::Size.x / canvas->Owner().Size().x, margin = 0.55f * size;
   const Vector2 edge = glm::clamp(Vector2(camera->ToScreen(Vector3(*target, 0))), Screen::SafeMin + margin,
                                   Screen::SafeMax - margin);
-  const Compass* compass = GameController::Get()->Compass.Get();
-  Owner().SetPosition(canvas->ToWorld(compass ? compass->FindRoom(edge, Vector2(size)) : edge));
+  Compass* compass = GameController::Get()->Compass.Get();
+  Owner().SetPosition(canvas->ToWorld(compass ? compass->TakeRoom(edge, Vector2(size)) : edge));
   // Two beats a second.
   const double left = _combatEnds - Time::SinceStart();
   const double beat = left > 0 ? std::abs(std::sin(left * 2 * std::numbers::pi)) : 0;
@@ -50,21 +50,41 @@ void CompassNeedle::ShowCombat() {
   if (Time::SinceStart() >= _combatEnds) _combatEnds = Time::SinceStart() + Seconds;
 }
 
-Vector2 Compass::FindRoom(Vector2 place, Vector2 size) const {
-  for (const Handle<Node>& node : KeepsFree) {
-    if (!node || !node->IsActive()) continue;
-    const auto corners = node->Corners();
-    const Vector2 min = Vector2(corners[0]) - size * 0.5f, max = Vector2(corners[2]) + size * 0.5f;
-    if (place.x <= min.x || place.x >= max.x || place.y <= min.y || place.y >= max.y) continue;
-    // Towards the middle of the screen, on the shorter way.
-    const Vector2 free(min.x + max.x < Screen::Size.x ? max.x : min.x,
-                       min.y + max.y < Screen::Size.y ? max.y : min.y);
+Vector2 Compass::FindRoom(Vector2 place, Vector2 size, const Node* alsoFree) const {
+  // Always towards the middle of the screen, on the shorter way: never back onto what it has left.
+  const bool isLeft = place.x * 2 < Screen::Size.x, isBelow = place.y * 2 < Screen::Size.y;
+  bool isFree = false;
+  const auto leave = [&](Vector2 min, Vector2 max) {
+    min -= size * 0.5f;
+    max += size * 0.5f;
+    if (place.x <= min.x || place.x >= max.x || place.y <= min.y || place.y >= max.y) return;
+    isFree = false;
+    const Vector2 free(isLeft ? max.x : min.x, isBelow ? max.y : min.y);
     if (std::abs(free.x - place.x) <= std::abs(free.y - place.y)) {
       place.x = free.x;
     } else {
       place.y = free.y;
     }
+  };
+  const auto leaveNode = [&](const Node* node) {
+    if (!node || !node->IsActive()) return;
+    const auto corners = node->Corners();
+    leave(Vector2(corners[0]), Vector2(corners[2]));
+  };
+  // Out of the way of one, it may lie on another. Even a crowd is seldom in the way three times.
+  for (int i = 0; i < 4 && !isFree; ++i) {
+    isFree = true;
+    leaveNode(alsoFree);
+    for (const Handle<Node>& node : KeepsFree) leaveNode(node.Get());
+    for (const Needle& needle : _shown)
+      leave(needle.Place - needle.Size * 0.5f, needle.Place + needle.Size * 0.5f);
   }
+  return place;
+}
+
+Vector2 Compass::TakeRoom(Vector2 place, Vector2 size) {
+  place = FindRoom(place, size);
+  _shown.push_back({place, size});
   return place;
 }
 
@@ -76,6 +96,7 @@ void Compass::ShowCombat(const vexmoorcore::VornPlayer& mate) {
 void Compass::OnFrame() {
   const GameController* match = GameController::Get();
   if (!match || !match->IsSetUp()) return;
+  _shown.clear();
   PointToTeam();
   PointToShrines();
   PointToBooth();

@@ -31,8 +31,10 @@ class Compass : public Component {
   // Buttons and counters at the edge, which no needle covers.
   std::vector<Handle<Node>> KeepsFree;
 
-  // The place near that one where something of that size covers none of these, in pixels.
-  Vector2 FindRoom(Vector2 place, Vector2 size) const;
+  // The place near that one where something of that size covers none of these and no needle, in pixels.
+  Vector2 FindRoom(Vector2 place, Vector2 size, const Node* alsoFree = nullptr) const;
+  // The same for a needle, whose place is taken from then on, until the next frame.
+  Vector2 TakeRoom(Vector2 place, Vector2 size);
 
   // Of the own team, without the local player.
   void ShowCombat(const vexmoorcore::VornPlayer& mate);
@@ -47,9 +49,14 @@ class Compass : public Component {
   }
 
  private:
+  struct Needle {
+    Vector2 Place, Size;
+  };
+
   void PointToTeam();
   void PointToShrines();
   void PointToBooth();
+  std::vector<Needle> _shown;
   int _lastLootBoothFrame = -100;
   std::optional<Vector2> _booth;
 };

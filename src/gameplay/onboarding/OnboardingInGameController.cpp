@@ -6,6 +6,7 @@
 #include "engine/vexmoorcore/entity/Kinds.h"
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/match/EntityPresenter.h"
@@ -15,6 +16,7 @@
 #include "model/VexAnalytics.h"
 #include "network/GameServerModule.h"
 #include "platform/describe/SceneFiles.h"
+#include "platform/input/Screen.h"
 #include "platform/scene/Time.h"
 #include "utils/MathUtil.h"
 
@@ -32,7 +34,7 @@ constexpr int FramesPerSecond = 30;
 // The first hint comes so long before the match begins.
 constexpr int HoldDeviceFrames = 5 * FramesPerSecond;
 constexpr int GuideEveryFrames = 10;
-constexpr float ArrowFromEdge = 2.5f;  // tiles
+constexpr float ArrowFromEdge = 2.5f, ArrowSize = 2;  // tiles
 
 void SetActive(const std::vector<Handle<Node>>& nodes, bool active) {
   for (const auto& node : nodes) {
@@ -225,6 +227,13 @@ void OnboardingInGameController::PlaceArrow() {
     const Vector2 view(camera->Owner().Position());
     const Vector2 half = Vector2(camera->Aspect(), 1) * camera->OrthographicSize - ArrowFromEdge;
     place = glm::clamp(above, view - half, view + half);
+    // Beside the buttons and counters, not below them.
+    if (const Compass* const compass = Match().Compass.Get()) {
+      const Vector2 seen(camera->ToScreen(Vector3(place, 0)));
+      const Vector2 size(ArrowSize * Screen::Size.y / (2 * camera->OrthographicSize));
+      const Vector2 free = compass->FindRoom(seen, size, Buttons.Get());
+      if (free != seen) place = Vector2(camera->ToWorld(Vector3(free, 0)));
+    }
   }
   const Vector2 way = target - place;
   _arrow->Rotation = FromEuler({0, 0, place == above ? 0 : glm::degrees(std::atan2(way.y, way.x)) + 90});

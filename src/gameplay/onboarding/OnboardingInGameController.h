@@ -25,6 +25,7 @@ class OnboardingInGameController : public Component {
 
   int LootBoxesNeededToSmash = 5, LootToPickUp = 5;  // so long the arrow shows crates and loot
   Handle<Node> OnboardingArrow;                      // a template in the world
+  Handle<Node> Buttons;                              // around the right thumb: the arrow stays out of there
   Handle<Node> HintParent;
   Handle<Node> InGameUI;                               // all controls but the two that are taught
   std::vector<Handle<Node>> MoveButton, WeaponButton;  // what is seen of these two
@@ -42,9 +43,9 @@ class OnboardingInGameController : public Component {
     using describe::Field;
     return describe::List(Field("LootBoxesNeededToSmash", &O::LootBoxesNeededToSmash),
                           Field("LootToPickUp", &O::LootToPickUp),
-                          Field("OnboardingArrow", &O::OnboardingArrow), Field("HintParent", &O::HintParent),
-                          Field("InGameUI", &O::InGameUI), Field("MoveButton", &O::MoveButton),
-                          Field("WeaponButton", &O::WeaponButton));
+                          Field("OnboardingArrow", &O::OnboardingArrow), Field("Buttons", &O::Buttons),
+                          Field("HintParent", &O::HintParent), Field("InGameUI", &O::InGameUI),
+                          Field("MoveButton", &O::MoveButton), Field("WeaponButton", &O::WeaponButton));
   }
 
  private:

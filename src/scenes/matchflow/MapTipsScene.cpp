@@ -161,13 +161,21 @@ void MapTipsScene::HandleGameServerMessage(const network::GameServerMessage& mes
 }
 
 void MapTipsScene::OnFrame() {
-  if (_match && LoadingBar) Bars::SetImageBarRectSize(*LoadingBar, _match->Progress / 0.9f);
+  ShowLoading();
   if (_hasEnded) return;
   const GameServerModule* const server = GameServerModule::Get();
   if (server && server->HasGottenStartMessage()) return StartMatch();
   // Nothing is heard while a frame takes long: that is no silence.
   _noGameServerMsgTimer -= std::min(Time::Frame(), LongestFrame);
   if (!server || _noGameServerMsgTimer <= 0) GiveUp();
+}
+
+// Until the match has been read. A bar that stays full for the rest of the vote would look stuck.
+void MapTipsScene::ShowLoading() {
+  if (!_match || !LoadingBar) return;
+  const float share = _match->Progress / 0.9f;
+  Bars::SetImageBarRectSize(*LoadingBar, share);
+  LoadingBar->Owner().Parent()->SetActive(share < 1);
 }
 
 // The match takes this screen's place as soon as it is loaded.

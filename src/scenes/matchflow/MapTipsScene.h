@@ -73,6 +73,7 @@ class MapTipsScene : public utils::BaseScene {
   void SetCharactersLookAt(bool atPlayer);
   void ResolveVotes();
   Routine CountDown();
+  void ShowLoading();
   void StartMatch();
   void GiveUp();
 
