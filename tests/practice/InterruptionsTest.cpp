@@ -334,7 +334,11 @@ TEST_F(Interrupted, WhoDropsOutOfATeamMatchComesBackToTheMates) {
   House.reset();
   Settings.Seed = 100;
   StartServers();
-  ASSERT_TRUE(PlayUntil(20, SceneIsLoaded::MainMenu)) << Place();
+  // Who lies knocked out by then sees the result first.
+  ASSERT_TRUE(PlayUntil(60, [&] {
+    GoOn(false);
+    return SceneIsLoaded::MainMenu();
+  })) << Place();
   EXPECT_TRUE(PlayUntil(60, [&] {
     GoOn(true);
     return IsPlaying();

@@ -60,8 +60,8 @@ void MainMenu::OnStart() {
     });
   ShowNotifications();
   // Letters come only when asked for, and a new player's first one brings coins.
-  network::SocialServer::Instance().SendRequest(
-      core::Request(records::VexRequestTypes::Normal::GetDirectMessageInbox));
+  if (auto& server = network::SocialServer::Instance(); server.IsAuthenticated())
+    server.SendRequest(core::Request(records::VexRequestTypes::Normal::GetDirectMessageInbox));
   if (HasGacha() && ui::DisplayNotification::GetNotificationCount(ui::NotificationType::Shop) > 0)
     VexAnalytics::LogSimpleEvent("shop_daily_offers_notification");
   CheckForOnboardingLogic();
