@@ -311,6 +311,10 @@ TEST_F(Interrupted, PlayersGoOnAndAreToldTheTruth) {
 }
 
 TEST_F(Interrupted, WhoDropsOutOfATeamMatchComesBackToTheMates) {
+  // A match in which nobody finds the team at once: two of it stand still.
+  Settings.Seed = 3;
+  House.reset();
+  StartServers();
   Begin();
   ASSERT_TRUE(Reach(Moment::Party));
   _mate->GetReady(PartyModule::Instance().GetParty()->players.back());
