@@ -127,8 +127,8 @@ void Player::Claim() {
   _economy.Refresh(_account);
 }
 
-// Clothes and stars that take no more than a third of the coins, levels, the day's animal, and a chest for
-// gems.
+// The day's animal first. Stars, levels and clothes may take a third of the coins, so that the next animal
+// comes nearer. Gems go into the cheapest chest.
 void Player::Spend() {
   AuthenticationResponse& shown = _account.Shown;
   PurchaseItemResponse reply;
