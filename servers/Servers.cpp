@@ -6,6 +6,8 @@
 
 #include "core/log/Logger.h"
 #include "core/net/Certificate.h"
+#include "engine/vexmoorcore/Common.h"
+#include "records/servers/Ports.h"
 #include "servers/accounts/AccountBook.h"
 #include "servers/match/UdpPeers.h"
 #include "servers/party/PartyGuests.h"
@@ -18,10 +20,10 @@ namespace nimbrel::servers {
 using namespace std::chrono_literals;
 using core::Endpoint;
 using netplay::partyserver::PlayerLobbyState;
+using vexmoor::records::Ports;
 
 namespace {
 
-constexpr int EngineVersion = 170;
 // Several looks at the clock for each frame of 33 ms, so that none begins late.
 constexpr std::chrono::microseconds BetweenUpdates = 4ms;
 
@@ -34,7 +36,7 @@ PlayerLobbyState ShowInParty(const Account& account) {
           .outfit = {outfit.Avatar(), outfit.Hat(), outfit.Glasses(), outfit.Feet(), outfit.Chest()},
           .level = account.Shown.Level,
           .icon = account.Shown.ActiveIcon,
-          .engineVersion = EngineVersion,
+          .engineVersion = vexmoorcore::EngineVersion,
           .progressionRating = account.GetCrowns(),
           .avatarLevel = status ? status->level : 0,
           .avatarProgression = crowns ? *crowns : 0};
@@ -67,19 +69,19 @@ Servers::Servers(const GameData& data, const Settings& settings)
       _accounts(_accountsFile),
       _economy(_clock, EconomyData::Load(settings.Data, data.Quests), std::random_device()()),
       _guests(std::make_unique<PartyGuests>(_clock)),
-      _social(std::make_unique<SocialServer>(
-          _io, _clock, _accounts, _economy, *_guests, settings.Data + "/servers.json",
-          Endpoint::FromText(settings.Address, SocialServer::DefaultPort))),
+      _social(std::make_unique<SocialServer>(_io, _clock, _accounts, _economy, *_guests,
+                                             settings.Data + "/servers.json",
+                                             Endpoint::FromText(settings.Address, Ports::Social))),
       _secure(std::make_unique<SecureServer>(
-          _io, _accounts, _economy, Endpoint::FromText(settings.Address, SecureServer::DefaultPort),
-          _certificateFile, settings.Folder + "/key.pem", settings.Data + "/config")),
+          _io, _accounts, _economy, Endpoint::FromText(settings.Address, Ports::Secure), _certificateFile,
+          settings.Folder + "/key.pem", settings.Data + "/config")),
       _party(std::make_unique<PartyServer>(
           _io, _clock,
           [this](const std::string& playerId, const Endpoint& from) -> std::optional<PlayerLobbyState> {
             if (!_social->IsHere(playerId, from)) return std::nullopt;
             return ShowInParty(_accounts.Get(playerId));
           },
-          *_guests, Endpoint::FromText(settings.Address, PartyServer::DefaultPort))),
+          *_guests, Endpoint::FromText(settings.Address, Ports::Party))),
       _book(std::make_unique<AccountBook>(
           _accounts, _economy, *_guests,
           [this](const std::string& playerId, const auto& achievement) {
@@ -89,7 +91,7 @@ Servers::Servers(const GameData& data, const Settings& settings)
       _matches(std::make_unique<UdpGameServer>(
           _matchesIo, _clock, data,
           GameServer::Settings{.Seed = settings.Seed, .Level = settings.Level, .Book = _book.get()},
-          Endpoint::FromText(settings.Address, GameServer::DefaultPort))) {}
+          Endpoint::FromText(settings.Address, Ports::Match))) {}
 
 Servers::~Servers() = default;
 

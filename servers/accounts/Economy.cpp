@@ -18,15 +18,11 @@ using ECurrency = Product::ECurrency;
 
 namespace {
 
-// The servers sell whatever the catalogue has; older apps leave out what they don't know.
-constexpr int AnyBuild = 1'000'000;
 // What a purchase at a sale names: this and the product's id.
 constexpr int SaleIds = 100'000;
 constexpr int StarsPerDraw = 5;
 constexpr std::int64_t MillisecondsPerHour = 3'600'000;
 constexpr std::int64_t MillisecondsPerDay = 24 * MillisecondsPerHour;
-constexpr std::int64_t UnixEpoch = 62'135'596'800'000;
-constexpr int HighestCrowns = 500;  // of an animal, whatever the file says
 
 Quest::Progression Begin(const vexmoorcore::Quest::Definition& quest) {
   Quest::Progression progression(quest.questId, 0, static_cast<int>(quest.steps.at(0).goals.size()));
@@ -127,7 +123,7 @@ Account Economy::CreateAccount(const std::string& language) {
   for (const Offerings::Message& text : texts ? *texts : std::vector<Offerings::Message>()) {
     DirectMessage& message = account.Inbox.emplace_back();
     message.id = "first" + std::to_string(account.Inbox.size());
-    message.timeStamp = Now() - UnixEpoch;
+    message.timeStamp = Now() - core::Milliseconds(core::UnixEpoch);
     message.subject = text.Subject;
     message.body = text.Body;
     if (text.Coins > 0) message.AddCoinReward(text.Coins);
@@ -482,8 +478,7 @@ RewardContainer Economy::ClaimCrownBox(Account& account) {
   if (!quest || quest->state != State::Completed) throw Refusal(Code::ClaimDailyChallengeNotCompleted);
   quest->state = State::Done;
   account.CrownBoxAt = Now() + _data.Offerings.CrownBoxHours * MillisecondsPerHour;
-  constexpr int CrownBox = 6001;
-  const ShopProduct* const box = _data.Store->lootChests.Find(CrownBox);
+  const ShopProduct* const box = _data.Store->lootChests.Find(StoreConfiguration::CrownBox);
   return Give(account, box ? OpenBox(account, *box) : Container());
 }
 
@@ -537,7 +532,7 @@ void Economy::ChangeIcon(Account& account, int icon) {
   const IconOwner owner{account.Shown.Level, account.Shown.Prestige,
                         [&](int id) { return std::ranges::find(unlocked, id) != unlocked.end(); },
                         [&](int id) { return account.Owns(id); }};
-  const auto available = _data.Icons->GetAvailability(owner, AnyBuild);
+  const auto available = _data.Icons->GetAvailability(owner, EconomyData::AnyBuild);
   if (icon < 1 || std::ranges::find(available, icon) == available.end()) throw Refusal(Code::InvalidMessage);
   account.Shown.ActiveIcon = icon;
 }
@@ -554,7 +549,7 @@ std::vector<GotAchievementCompletedResponse> Economy::FinishMatch(Account& accou
                                                                   const MatchResult& result) {
   AuthenticationResponse& shown = account.Shown;
   int& crowns = shown.progressionPerAnimal[result.Avatar];
-  const int most = std::min(_data.Awards->MaxProgressionPerAnimal, HighestCrowns);
+  const int most = std::min(_data.Awards->MaxProgressionPerAnimal, AwardConfiguration::HighestCrowns);
   crowns = std::max(crowns, std::min(crowns + std::max(result.Crowns, 0), most));
 
   // What was claimed or given up since the match began stays so.

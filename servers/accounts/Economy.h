@@ -61,6 +61,9 @@ struct Offerings {
 
 // The files that accounts live by.
 struct EconomyData {
+  // The servers sell whatever the catalogue has; older apps leave out what they don't know.
+  static constexpr int AnyBuild = 1'000'000;
+
   std::shared_ptr<const vexmoor::records::StoreConfiguration> Store;
   std::shared_ptr<const vexmoor::records::AwardConfiguration> Awards;
   std::shared_ptr<const vexmoor::records::PlayerIconConfiguration> Icons;

@@ -20,8 +20,6 @@ namespace nimbrel::servers {
 // Close the socket before this object goes.
 class GameServer {
  public:
-  static constexpr std::uint16_t DefaultPort = 9991;
-
   struct Settings {
     std::int64_t Seed = 0;  // of the first match; those of later ones follow from it
     const vexmoorcore::LevelConfig* Level = nullptr;  // null: one that fits the mode

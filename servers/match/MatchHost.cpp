@@ -18,7 +18,6 @@ namespace {
 // A fixed number, whatever the machine can do, so that a seed always gives the same match. Twelve bots ask
 // less than once a second each.
 constexpr int PathsPerFrame = 2;
-constexpr int FramesPerSecond = 30;
 
 constexpr const char* Names[] = {"Alder",  "Bramble", "Cinder", "Dapple",  "Ember",   "Fennel",
                                  "Gorse",  "Hazel",   "Iris",   "Juniper", "Kestrel", "Linnet",

@@ -33,7 +33,6 @@ constexpr int OnboardingPhase = 1500;  // ms
 constexpr auto StayAfterMatch = 60s;
 // So long a match goes on for players who may come back.
 constexpr auto WaitForReturn = 60s;
-constexpr double FramesPerMillisecond = 0.03;
 constexpr int ForgetStatesEveryFrames = 30;
 
 }  // namespace
@@ -368,8 +367,7 @@ void OnlineMatch::Play() {
     // Who leaves has been told the place that this is now.
     if (seat.Player->HasLeft()) KeepResult(seat, _match->GetSession().GetTeamsActiveCount() - 1);
   }
-  const std::chrono::duration<double, std::milli> played = now - _startTime;
-  const int due = static_cast<int>(played.count() * FramesPerMillisecond);
+  const int due = static_cast<int>((now - _startTime) * FramesPerSecond / 1s);
   VornSession& session = _match->GetSession();
   while (session.GetFrameCounter() < due && !_match->IsOver()) {
     _match->Step();

@@ -22,7 +22,6 @@ using netplay::gameserver::MessageType;
 
 namespace {
 
-constexpr double FramesPerMillisecond = 0.03;
 // Honest clients are at most a dozen frames ahead.
 constexpr int MostFramesAhead = 60;
 
@@ -157,9 +156,9 @@ void RemotePlayer::MeasureInputLead(int frame, core::Time receivedAt) {
   if (frame <= _newestInputFrame) return;
   _newestInputFrame = frame;
   if (frame < _firstInputFrame + MeasureLeadAfterFrames) return;
-  const std::chrono::duration<double, std::milli> played = receivedAt - _startTime;
+  const std::chrono::duration<double> played = receivedAt - _startTime;
   if (_leads.size() == LeadSamples) _leads.erase(_leads.begin());
-  _leads.push_back(frame - played.count() * FramesPerMillisecond);
+  _leads.push_back(frame - played.count() * FramesPerSecond);
 }
 
 void RemotePlayer::Send() {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
+#include "records/servers/Ports.h"
 #include "servers/accounts/AccountStore.h"
 #include "servers/match/GameServer.h"
 
@@ -82,7 +83,7 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
                           : std::nullopt;
   if (!player) return Refuse(event.Client, Error::PARTY_NOT_FOUND);
   const auto isPlayer = [&](const Member& member) { return member.State.playerId == playerId; };
-  if (!isNew && found->second.Members.size() >= MaxMembers &&
+  if (!isNew && std::ssize(found->second.Members) >= MaxPartySize &&
       std::ranges::none_of(found->second.Members, isPlayer)) {
     return Refuse(event.Client, Error::PARTY_FULL);
   }
@@ -173,7 +174,7 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
       for (const Member& other : party.Members) {
         if (other.Client == member.Client) continue;
         passed.gameServerAddress = {.address = other.At.GetAddressText(),
-                                    .port = GameServer::DefaultPort,
+                                    .port = vexmoor::records::Ports::Match,
                                     .partyId = message.gameServerAddress->partyId};
         Send(other.Client, passed);
       }

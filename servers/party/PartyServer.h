@@ -16,9 +16,6 @@ namespace nimbrel::servers {
 // is there. The first member leads.
 class PartyServer {
  public:
-  static constexpr std::uint16_t DefaultPort = 6788;
-  static constexpr std::size_t MaxMembers = 3;
-
   // The player as the others see it, or nothing when it isn't signed in from this address: whoever connects
   // only says who it is.
   using FindPlayer = std::function<std::optional<netplay::partyserver::PlayerLobbyState>(

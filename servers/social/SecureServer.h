@@ -13,8 +13,6 @@ namespace nimbrel::servers {
 // fetches new files of the catalogue.
 class SecureServer {
  public:
-  static constexpr std::uint16_t DefaultPort = 6389;
-
   // `catalogue` is the folder with those files.
   SecureServer(core::IoThread& io, AccountStore& accounts, Economy& economy, const core::Endpoint& address,
                const std::string& certificateFile, const std::string& keyFile, const std::string& catalogue);

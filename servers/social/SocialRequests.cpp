@@ -4,6 +4,7 @@
 
 #include "records/servers/FriendMessages.h"
 #include "records/servers/PlayMessages.h"
+#include "records/servers/Ports.h"
 #include "servers/match/GameServer.h"
 
 namespace nimbrel::servers {
@@ -352,7 +353,7 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
     if (request.GameMode < 0 || request.GameMode > 1) throw Refusal(Code::RequestGameNoServer);
     GetGameServerResponse reply;
     reply.Address = session.At.GetAddressText();
-    reply.Port = GameServer::DefaultPort;
+    reply.Port = Ports::Match;
     reply.GameMode = request.GameMode;
     reply.PartyMembers = request.PartyMembers;
     return reply;

@@ -18,8 +18,6 @@ namespace nimbrel::servers {
 // and sends them to the other servers, which have the same address.
 class SocialServer {
  public:
-  static constexpr std::uint16_t DefaultPort = 6689;
-
   // `notices` is the file with them.
   SocialServer(core::IoThread& io, const core::Clock& clock, AccountStore& accounts, Economy& economy,
                PartyGuests& guests, const std::string& notices, const core::Endpoint& address);

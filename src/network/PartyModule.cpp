@@ -11,6 +11,7 @@
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "records/servers/PlayMessages.h"
+#include "records/servers/Ports.h"
 #include "services/Clock.h"
 #include "utils/ChangeScene.h"
 
@@ -27,7 +28,6 @@ using services::Clock;
 
 namespace {
 
-constexpr std::uint16_t PartyServerPort = 6788;
 constexpr int TeamGame = 1;
 
 const std::string& LocalPlayerId() {
@@ -78,7 +78,7 @@ void PartyModule::JoinParty(const std::string& address, const std::string& party
 
 void PartyModule::Connect(const std::string& address, const std::string& partyId) {
   FindingBase::Instance();  // follows the leader's search
-  _target = {address, PartyServerPort, partyId};
+  _target = {address, records::Ports::Party, partyId};
   _disconnectCalled = false;
   PartyServerMessage hello{.type = MessageType::CONNECT};
   using Type = ConnectionRequest::PartyRequestType;
@@ -87,7 +87,7 @@ void PartyModule::Connect(const std::string& address, const std::string& partyId
                              .partyId = partyId};
   _socket =
       std::make_unique<core::TcpStream>(SocialServerModule::Io(), Clock::Steady(), Loggers::NetworkParty,
-                                        address, PartyServerPort, core::TcpStream::UpWith::Connection);
+                                        address, records::Ports::Party, core::TcpStream::UpWith::Connection);
   _socket->SetShouldSendKeepAlivePing(true);
   _socket->Connect(
       [socket = _socket.get(), bytes = PartySerializer::Serialize(hello)] { socket->SendFirstData(bytes); });

@@ -43,7 +43,7 @@ struct ChatMessageBacklog {
 // Draw it anew on OnPartyChanged.
 class PartyModule : public Component {
  public:
-  static constexpr int MaxPartySize = 3;
+  static constexpr int MaxPartySize = netplay::partyserver::MaxPartySize;
   using Party = model::Party<PlayerLobbyState>;
 
   // On the object "Globals"; made there if need be.

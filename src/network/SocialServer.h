@@ -13,6 +13,7 @@
 #include "network/KeptChoices.h"
 #include "platform/scene/Event.h"
 #include "records/Friends.h"
+#include "records/servers/Ports.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -35,7 +36,7 @@ class SocialServer {
  public:
   // For both channels; SocialServerModule sets them.
   std::string TargetAddress;
-  std::uint16_t TargetPort = 6689;
+  std::uint16_t TargetPort = records::Ports::Social;
   std::string TargetPOSTAddress;
 
   static SocialServer& Instance();

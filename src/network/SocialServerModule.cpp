@@ -40,7 +40,7 @@ void SocialServerModule::OnWake() {
   SocialServer& server = SocialServer::Instance();
   server.TargetAddress = override.empty() ? settings->EntrypointAddress : override;
   server.TargetPort = ENTRYPOINT_PORT;
-  server.TargetPOSTAddress = "https://" + server.TargetAddress + ":6389";
+  server.TargetPOSTAddress = "https://" + server.TargetAddress + ":" + std::to_string(records::Ports::Secure);
   server.SetHTTPComponentReference(_http.get());
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/net/IoThread.h"
 #include "core/net/TarnixHttpSocket.h"
+#include "records/servers/Ports.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::network {
@@ -11,7 +12,7 @@ namespace nimbrel::vexmoor::network {
 // Keeps the social server going, on the object "Globals", which stays while scenes come and go.
 class SocialServerModule : public Component {
  public:
-  static constexpr std::uint16_t ENTRYPOINT_PORT = 6689;
+  static constexpr std::uint16_t ENTRYPOINT_PORT = records::Ports::Social;
   // Set before the object is made: a host in place of the settings' one, and the file (PEM) of a certificate
   // to trust beside those that the system knows.
   static inline std::string OverrideAddress, TrustedCertificate;

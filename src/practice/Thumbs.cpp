@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/vexmoorcore/Common.h"
 #include "platform/draw/Material.h"
 #include "platform/draw/Renderer.h"
 #include "platform/draw/Sprite.h"
@@ -20,7 +21,7 @@ using namespace platform;
 namespace {
 
 constexpr int Left = 0, Right = 1;  // fingers
-constexpr int Second = 30;
+constexpr int Second = vexmoorcore::FramesPerSecond;
 
 // The interface lies on the screen itself, in pixels.
 Vector2 MiddleOf(const Node& node) {

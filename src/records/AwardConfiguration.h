@@ -46,6 +46,7 @@ struct AwardConfiguration {
   ProgressionPathContainer ProgressionPath;
   int ProgressionRatingRequiredForQuests = 0;  // crowns
   int MaxProgressionPerAnimal = 0;             // crowns
+  static constexpr int HighestCrowns = 500;    // of an animal, whatever the file says
 
   // Once, after reading: finds out from where on there are quests.
   void Init();

@@ -1,6 +1,7 @@
 #include "records/Product.h"
 
 #include "core/log/Logger.h"
+#include "records/StoreConfiguration.h"
 
 namespace nimbrel::vexmoor::records {
 
@@ -47,7 +48,7 @@ GachaProduct GachaProduct::CreateFromCharacter(int avatarId, const ShopProduct& 
   constexpr int Price = 2;
   GachaProduct stars;
   stars.BaseProduct = &avatar;
-  stars.itemId = avatarId + 9000;
+  stars.itemId = avatarId + StoreConfiguration::StarsOffset;
   stars.SetPrice(Price, avatar.currency);
   stars.rare = avatar.GetRare();
   stars.title = avatar.title;

@@ -70,6 +70,7 @@ class StoreConfiguration : public std::enable_shared_from_this<StoreConfiguratio
 
   static constexpr int Coins = 901;
   static constexpr int Gems = 902;
+  static constexpr int CrownBox = 6001;
   static constexpr int StarsOffset = 9000;  // from an animal to its stars
   static constexpr bool IsCoins(int id) { return id == Coins; }
   static constexpr bool IsGems(int id) { return id == Gems; }

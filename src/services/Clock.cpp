@@ -7,11 +7,8 @@ namespace {
 
 using platform::Device;
 
-// Between 1970 and the beginning of core::Time.
-constexpr core::Ticks UnixEpoch = std::chrono::seconds(62'135'596'800);
-
 core::Time ToTime(Device::Moment moment) {
-  return core::Time(UnixEpoch + std::chrono::floor<core::Ticks>(moment.time_since_epoch()));
+  return core::UnixEpoch + std::chrono::floor<core::Ticks>(moment.time_since_epoch());
 }
 
 class SteadyClock final : public core::Clock {
@@ -29,8 +26,8 @@ core::Time Clock::Now() {
 }
 
 std::tm Clock::Local(core::Time time) {
-  return Device::LocalTime(Device::Moment(
-      std::chrono::duration_cast<Device::Moment::duration>(time.time_since_epoch() - UnixEpoch)));
+  return Device::LocalTime(
+      Device::Moment(std::chrono::duration_cast<Device::Moment::duration>(time - core::UnixEpoch)));
 }
 
 const core::Clock& Clock::Steady() {

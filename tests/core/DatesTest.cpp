@@ -7,7 +7,6 @@ using namespace nimbrel::core;
 using namespace std::chrono_literals;
 
 TEST(Dates, GoToTextAndBack) {
-  constexpr Time UnixEpoch{62'135'596'800s};
   const std::pair<Time, const char*> cases[] = {
       {Time{}, "01/01/0001 00:00:00"},
       {UnixEpoch, "01/01/1970 00:00:00"},

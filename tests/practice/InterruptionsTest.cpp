@@ -8,6 +8,7 @@
 #include "network/SocialServer.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/AccountMessages.h"
+#include "records/servers/Ports.h"
 #include "records/servers/ShopMessages.h"
 #include "scenes/common/Wardrobe.h"
 #include "tests/practice/Mate.h"
@@ -356,7 +357,7 @@ TEST_F(Interrupted, WhoeverPlaysOnAnotherDeviceLeavesThisOneAtOnce) {
   ASSERT_TRUE(Reach(Moment::Running)) << Place();
   servers::UdpHeadlessClient tablet(network::SocialServerModule::Io(), Clock, Data,
                                     servers::HeadlessClient::Settings{.PlayerId = _id, .AuthToken = _token},
-                                    core::Endpoint::FromText(Settings.Address, 9991));
+                                    core::Endpoint::FromText(Settings.Address, records::Ports::Match));
   Others = [&] { tablet->Update(); };
   EXPECT_TRUE(PlayUntil(5, SceneIsLoaded::MainMenu)) << Place();
   Others = nullptr;

@@ -8,6 +8,7 @@
 #include "netplay/party/PartyServerMessage.h"
 #include "network/SocialServerModule.h"
 #include "records/servers/AccountMessages.h"
+#include "records/servers/Ports.h"
 #include "servers/match/UdpPeers.h"
 #include "servers/party/PartyServer.h"
 #include "servers/social/SocialServer.h"
@@ -30,8 +31,8 @@ class Mate {
         _token(std::move(token)),
         _address(address),
         _data(data),
-        _social(Open(servers::SocialServer::DefaultPort)),
-        _party(Open(servers::PartyServer::DefaultPort)) {}
+        _social(Open(vexmoor::records::Ports::Social)),
+        _party(Open(vexmoor::records::Ports::Party)) {}
 
   const std::string& GetId() const { return _id; }
 

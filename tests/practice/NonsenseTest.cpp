@@ -9,6 +9,7 @@
 #include "network/SocialServer.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Scenes.h"
+#include "records/servers/Ports.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
 #include "utils/ChangeScene.h"
@@ -85,8 +86,8 @@ class NonsenseTest : public tests::OnlineRoad {
       if (!line) {
         _spoiler->Welcome(event->Client);
         line = std::make_unique<TcpStream>(SocialServerModule::Io(), House->GetClock(),
-                                           core::Loggers::NetworkParty, Settings.Address, 6689,
-                                           TcpStream::UpWith::Connection);
+                                           core::Loggers::NetworkParty, Settings.Address,
+                                           records::Ports::Social, TcpStream::UpWith::Connection);
         line->Connect([stream = line.get(), first = *event->Message] { stream->SendFirstData(first); });
       } else {
         line->SendData(*event->Message);
@@ -135,7 +136,7 @@ TEST_F(NonsenseTest, HarmsNobodyForLong) {
   const char* const longer = std::getenv("VEXMOOR_NONSENSE");
   if (longer) _random.seed(static_cast<unsigned>(std::time(nullptr)));
   _spoiler.emplace(SocialServerModule::Io(), core::Loggers::NetworkParty,
-                   core::Endpoint::FromText(_address, 6689));
+                   core::Endpoint::FromText(_address, records::Ports::Social));
   StartGame();
   int frames = 0;
   std::map<std::string, int> said, seen;

@@ -78,9 +78,7 @@ class OnlineRoad : public ClientTest {
   void StartGame(std::function<void()> first = nullptr) {
     using namespace platform;
     BeginProcess();
-    Device::UtcClock = [this] {
-      return Device::Moment(Clock.Now() - core::ParseTime("01/01/1970 00:00:00").value());
-    };
+    Device::UtcClock = [this] { return Device::Moment(Clock.Now() - core::UnixEpoch); };
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
     vexmoor::network::SocialServerModule::TrustedCertificate =
         _others ? std::getenv("VEXMOOR_TEST_CERTIFICATE") : Settings.Folder + "/certificate.pem";

@@ -14,6 +14,7 @@
 #include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
+#include "records/servers/Ports.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/SettingsGeneral.h"
 #include "support/TestRules.h"
@@ -252,7 +253,7 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
   TakeErrors();
   {
     core::TcpServer bad(SocialServerModule::Io(), core::Loggers::NetworkSocial,
-                        core::Endpoint::FromText(Settings.Address, 6689));
+                        core::Endpoint::FromText(Settings.Address, records::Ports::Social));
     int connections = 0;
     const auto answer = [&] {
       while (const auto event = bad.RemoveNextEvent()) {
@@ -344,7 +345,7 @@ TEST_F(OnlineTest, AnAccountMovesToAnotherPhone) {
   const auto [id, token] = MakeAccount();
   core::TarnixHttpSocket tablet(House->GetCertificateFile());
   records::StartLinkDeviceResponse code;
-  tablet.Post("https://" + Settings.Address + ":6389",
+  tablet.Post(fmt::format("https://{0}:{1}", Settings.Address, records::Ports::Secure),
               core::Serialize(records::StartLinkDeviceRequest(id, token)),
               [&](const std::string& text) { describe::ReadJson(describe::ParseJson(text), code); }, {});
   EXPECT_TRUE(PlayUntil([&] {

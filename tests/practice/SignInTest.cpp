@@ -5,6 +5,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
+#include "records/servers/Ports.h"
 #include "records/servers/ShopMessages.h"
 #include "services/GameService.h"
 #include "tests/practice/OnlineRoad.h"
@@ -102,7 +103,7 @@ TEST_F(OnlineRoad, WhoeverIsRefusedBeginsAnew) {
 TEST_F(OnlineRoad, WhoeverIsKeptOutHearsIt) {
   House.reset();
   core::TcpServer others(network::SocialServerModule::Io(), core::Loggers::NetworkSocial,
-                         core::Endpoint::FromText(Settings.Address, 6689));
+                         core::Endpoint::FromText(Settings.Address, records::Ports::Social));
   for (const auto& [reply, said] :
        {std::pair<std::string, std::string>(R"({"m":999,"r":0})", "SETTINGS/CANNOT_REACH_SERVERS_BODY"),
         {R"({"m":1,"r":72})", "DELETION/REFUSED"}}) {

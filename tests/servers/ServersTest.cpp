@@ -1,3 +1,4 @@
+#include "records/servers/Ports.h"
 #include "servers/Servers.h"
 
 #include <gmock/gmock.h>
@@ -121,7 +122,8 @@ class ServersTest : public testing::Test {
     std::string answer;
     core::TarnixHttpSocket http(House->GetCertificateFile());
     http.Post(
-        "https://" + _settings.Address + ":6389", body, [&](const std::string& text) { answer = text; },
+        fmt::format("https://{0}:{1}", _settings.Address, Ports::Secure), body,
+        [&](const std::string& text) { answer = text; },
         [&](const core::HttpReply& reply) { answer = "failed: " + reply.Error; });
     Until([&] {
       http.Update();
@@ -142,7 +144,7 @@ class ServersTest : public testing::Test {
     return player;
   }
   std::string SignIn(Player& player) {
-    player.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    player.Social = std::make_unique<Line>(*this, Ports::Social);
     AuthenticationRequest request;
     request.PlayerId = player.Id;
     request.AuthToken = player.Token;
@@ -157,7 +159,7 @@ class ServersTest : public testing::Test {
         _io, Time, Data,
         HeadlessClient::Settings{
             .PlayerId = player.Id, .AuthToken = player.Token, .PartyRequest = std::move(party)},
-        core::Endpoint::FromText(_settings.Address, GameServer::DefaultPort));
+        core::Endpoint::FromText(_settings.Address, Ports::Match));
   }
 
   core::ManualClock Time;
@@ -215,7 +217,7 @@ TEST_F(ServersTest, FriendsFindEachOther) {
 
 TEST_F(ServersTest, OnlyWhoHasTheTokenComesInAndNoRequestBreaksAnything) {
   Player ann = Register("Ann"), thief = Register("Thief");
-  Line line(*this, SocialServer::DefaultPort);
+  Line line(*this, Ports::Social);
   line.Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + thief.Token + R"("})");
   EXPECT_EQ(line.Next(), R"({"m":1,"r":43})");
   line.Send(R"({"m":137,"a":"Hacked"})");
@@ -260,7 +262,7 @@ TEST_F(ServersTest, NeitherSpoiltKeysNorAHeldFileOfAccountsKeepThemAway) {
   held.Together([&] {
     EXPECT_NO_THROW(House->Update());
     // Whoever wants to sign in hears nothing, and so tries again. An answer would leave them outside.
-    ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    ann.Social = std::make_unique<Line>(*this, Ports::Social);
     ann.Social->Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})");
     std::atomic<bool> hasFailed = false;
     core::SetLogOutput([&](core::LogSeverity, std::string_view line) {
@@ -295,7 +297,7 @@ TEST_F(ServersTest, NothingIsConfirmedThatAFullDiskDoesNotTake) {
 // A disk that keeps the accounts waiting is nothing to the matches.
 TEST_F(ServersTest, MatchesStepOnTimeWhateverTheAccountsDo) {
   Player ann = Register("Ann");
-  ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+  ann.Social = std::make_unique<Line>(*this, Ports::Social);
   AccountStore held(_settings.Folder + "/accounts.db");
   using Clock = std::chrono::steady_clock;
   Clock::duration longest{};
@@ -340,7 +342,7 @@ TEST_F(ServersTest, WhoeverRunsThemCanTellEverybodySomething) {
   EXPECT_THAT(SignIn(ann), HasSubstr(R"("ik":0,"il":false)"));
 
   const auto tryToEnter = [&](int build) {
-    ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    ann.Social = std::make_unique<Line>(*this, Ports::Social);
     AuthenticationRequest request;
     request.PlayerId = ann.Id;
     request.AuthToken = ann.Token;
@@ -419,7 +421,7 @@ TEST_F(ServersTest, ADeletionIsCountedDownAndCanBeTakenBack) {
   Player ann = Register("Ann");
   EXPECT_EQ(ann.Ask(core::Request(Normal::ScheduleDeletion)), R"({"m":176,"r":0})");
   const auto comeBack = [&] {
-    ann.Social = std::make_unique<Line>(*this, SocialServer::DefaultPort);
+    ann.Social = std::make_unique<Line>(*this, Ports::Social);
     ann.Social->Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})");
     return ann.Social->Next();
   };
@@ -559,7 +561,7 @@ class PartyTest : public ServersTest {
   }
   // Without an id: a party of one's own. A phone says only who it is.
   std::unique_ptr<Line> Connect(const Player& player, const std::string& partyId = "") {
-    auto line = std::make_unique<Line>(*this, PartyServer::DefaultPort);
+    auto line = std::make_unique<Line>(*this, Ports::Party);
     using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
     PartyServerMessage message{.type = MessageType::CONNECT};
     message.connectionRequest = {.playerId = player.Id,
@@ -623,7 +625,7 @@ TEST_F(PartyTest, GathersTalksAndIsSentToAMatch) {
   Say(*A, address);
   const auto sent = Next(*B).gameServerAddress.value();
   EXPECT_EQ(fmt::format("{0}:{1} {2}", sent.address, sent.port, sent.partyId),
-            fmt::format("{0}:9991 {1}", _settings.Address, Party));
+            fmt::format("{0}:{1} {2}", _settings.Address, Ports::Match, Party));
 
   // Who is kicked hears it like everybody else, and needs to be asked again.
   kick.playerLeftMessage->playerId = Bob.Id;
@@ -652,7 +654,7 @@ TEST_F(PartyTest, NobodyEntersInAnothersName) {
     EXPECT_TRUE(IsRefused(*Connect(Bob, party))) << party;
     EXPECT_TRUE(IsRefused(*Connect(Ann, party))) << party;
   }
-  Line stranger(*this, PartyServer::DefaultPort);
+  Line stranger(*this, Ports::Party);
   stranger.Send("nonsense");
   EXPECT_EQ(stranger.Next(), "gone");
   // Both are still there: neither has heard anything.
@@ -713,7 +715,7 @@ TEST_F(PartyTest, WhoFloodsFriendsHasToGo) {
   while (Ann.Social->Next().find(R"("s":3)") == std::string::npos) ++heard;
   EXPECT_LE(heard, 300);
   // A new connection doesn't help, but time does.
-  Line again(*this, SocialServer::DefaultPort);
+  Line again(*this, Ports::Social);
   again.Send(R"({"m":1,"p":")" + Bob.Id + R"(","a":")" + Bob.Token + R"("})");
   EXPECT_EQ(again.Next(), "gone");
   Time.Advance(std::chrono::seconds(11));

@@ -23,8 +23,7 @@ class TestClock {
   TestClock& operator=(const TestClock&) = delete;
 
   void Set(std::string_view now) {
-    constexpr std::string_view Epoch = "01/01/1970 00:00:00";
-    _now = platform::Device::Moment(core::ParseTime(now).value() - core::ParseTime(Epoch).value());
+    _now = platform::Device::Moment(core::ParseTime(now).value() - core::UnixEpoch);
   }
   void Advance(core::Ticks by) { _now += by; }
   // Somebody sets the device's date and time; no time passes.

@@ -15,8 +15,6 @@ using namespace vexmoorcore;
 
 namespace {
 
-constexpr int FramesPerMinute = 1800;
-
 template <class T>
 T& At(std::vector<T>& list, int index) {
   if (static_cast<int>(list.size()) <= index) list.resize(static_cast<std::size_t>(index) + 1);

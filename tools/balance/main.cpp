@@ -34,7 +34,7 @@ void PrintWeapons(const VornConfig& rules, int duels) {
 }
 
 std::string Clock(int frames) {
-  return fmt::format("{0}:{1:02}", frames / 1800, frames / 30 % 60);
+  return fmt::format("{0}:{1:02}", frames / FramesPerMinute, frames / FramesPerSecond % 60);
 }
 
 void PrintMatches(const MatchFigures& figures, const char* mode) {

@@ -60,8 +60,7 @@ void Matches::Play(const VornConfig& rules, const QuestConfig& quests, bool isSo
       played.IsWon = progress.back().progress > 0;
     }
   }
-  constexpr double FramesPerMinute = 1800;
-  Minutes += frames / FramesPerMinute / matches / 2;
+  Minutes += static_cast<double>(frames) / FramesPerMinute / matches / 2;
 }
 
 void Matches::Print() const {

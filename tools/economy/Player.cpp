@@ -12,7 +12,6 @@ using State = Quest::State;
 namespace {
 
 constexpr double MenuMinutes = 0.7;  // between two matches
-constexpr int AnyBuild = 1'000'000;
 
 core::Ticks Minutes(double minutes) {
   return std::chrono::duration_cast<core::Ticks>(std::chrono::duration<double>(minutes * 60));
@@ -155,7 +154,7 @@ void Player::Spend() {
   }
   int cheapest = 0;
   for (const auto& [id, chest] : _data.Store->lootChests) {
-    if (id != 6001 &&
+    if (id != StoreConfiguration::CrownBox &&
         (cheapest == 0 || chest.GetPrice() < _data.Store->lootChests.Find(cheapest)->GetPrice())) {
       cheapest = id;
     }
@@ -181,7 +180,7 @@ std::vector<std::string> Player::GetThings() const {
   const IconOwner owner{_account.Shown.Level, 0,
                         [&](int id) { return std::ranges::find(unlocked, id) != unlocked.end(); },
                         [&](int id) { return _account.Owns(id); }};
-  for (const int icon : _data.Icons->GetAvailability(owner, AnyBuild)) {
+  for (const int icon : _data.Icons->GetAvailability(owner, servers::EconomyData::AnyBuild)) {
     if (icon > 0) things.push_back(fmt::format("icon {}", _data.Icons->PlayerIcons.Find(icon)->Name));
   }
   return things;

@@ -13,7 +13,6 @@ namespace nimbrel::app {
 using namespace vexmoorcore;
 
 namespace {
-constexpr int FramesPerSecond = 30;
 constexpr int FramesBetweenLines = 30 * FramesPerSecond;
 
 template <class... Handlers>

@@ -26,7 +26,6 @@ namespace {
 
 using namespace vexmoorcore;
 using Steady = std::chrono::steady_clock;
-constexpr int FramesPerMinute = 1800;
 
 using servers::GameData;
 

@@ -5,8 +5,6 @@
 namespace nimbrel::core {
 namespace {
 
-constexpr Ticks UnixEpoch = std::chrono::seconds(62'135'596'800);
-
 Ticks SinceBoot() {
 #ifdef CLOCK_BOOTTIME
   timespec now{};

@@ -15,6 +15,9 @@ using Ticks = std::chrono::duration<std::int64_t, std::ratio<1, 10'000'000>>;
 // A moment in UTC, counted from 0001-01-01 00:00. Time{} is that beginning: long before everything else.
 using Time = std::chrono::time_point<Clock, Ticks>;
 
+// 1970, from where other clocks count.
+inline constexpr Time UnixEpoch{std::chrono::seconds(62'135'596'800)};
+
 // Whole milliseconds since 0001-01-01, the form in which times travel in messages.
 constexpr std::int64_t Milliseconds(Time time) {
   return std::chrono::floor<std::chrono::milliseconds>(time.time_since_epoch()).count();

@@ -30,9 +30,8 @@ using State = OnboardingInGameController::FirstGameState;
 
 namespace {
 
-constexpr int FramesPerSecond = 30;
 // The first hint comes so long before the match begins.
-constexpr int HoldDeviceFrames = 5 * FramesPerSecond;
+constexpr int HoldDeviceFrames = 5 * vexmoorcore::FramesPerSecond;
 constexpr int GuideEveryFrames = 10;
 constexpr float ArrowFromEdge = 2.5f, ArrowSize = 2;  // tiles
 

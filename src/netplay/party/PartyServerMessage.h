@@ -37,6 +37,8 @@ enum class PlayerState : std::int32_t {
   CHATTING = 6,
 };
 
+inline constexpr int MaxPartySize = 3;
+
 // A member of a party.
 struct PlayerLobbyState {
   std::string playerId{};

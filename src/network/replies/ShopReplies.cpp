@@ -99,11 +99,10 @@ struct UpgradeGachaResponse : records::UpgradeGachaResponse {
 
 struct ClaimDailyGachaQuestResponse : records::ClaimDailyGachaQuestResponse {
   void Execute() override {
-    constexpr int CrownBox = 6001;
     Account().Gacha = std::move(status);
     if (Account().CrownBoxQuest) FinishCrownBoxQuest(TimeUntilRegainQuestMillis);
     if (Reward) {
-      Screens::OnItemReward(*Reward, CrownBox);
+      Screens::OnItemReward(*Reward, StoreConfiguration::CrownBox);
       // The animals have their stars by the line above.
       records::RewardContainer rest = *Reward;
       rest.gachaRewarded = {};

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "core/json/JsonMessages.h"
+#include "engine/vexmoorcore/Common.h"
 #include "records/DailyChallenges.h"
 #include "records/DailyRewards.h"
 #include "records/Friends.h"
@@ -45,7 +46,7 @@ struct AuthenticationRequest : core::Request {
   int BuildNumber = 0;
   std::string DeviceId;
   std::string Platform;
-  int EngineVersion = 170;
+  int EngineVersion = vexmoorcore::EngineVersion;
 
   AuthenticationRequest() : Request(VexRequestTypes::Normal::Autentication) {}
 
@@ -154,7 +155,7 @@ struct RegisterRequest : core::Request {
   std::string Version;
   std::optional<std::string> GooglePlayServerAuthToken;
   std::optional<std::string> ApplePlayerId;
-  int EngineVersion = 170;
+  int EngineVersion = vexmoorcore::EngineVersion;
 
   RegisterRequest() : Request(VexRequestTypes::Secure::Register) {}
 

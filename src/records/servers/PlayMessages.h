@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/json/JsonMessages.h"
+#include "engine/vexmoorcore/Common.h"
 #include "records/Friends.h"
 #include "records/servers/RequestTypes.h"
 
@@ -13,7 +14,7 @@ namespace nimbrel::vexmoor::records {
 struct GetGameServerRequest : core::Request {
   int GameMode = 0;      // 0: solo, 1: team
   int PartyMembers = 0;  // of a leader only
-  int EngineVersion = 170;
+  int EngineVersion = vexmoorcore::EngineVersion;
 
   explicit GetGameServerRequest(int gameMode = {})
       : Request(VexRequestTypes::Normal::RequestGame), GameMode(gameMode) {}

@@ -151,8 +151,9 @@ void PostGameScene::ShowCrowns(const GameOverEvent& event) {
   Write(PlacementGain, gains.Placement);
   maxProgressionPerAnimalContainer->SetActive(isFull);
 
-  constexpr int MostCrowns = 500;  // of an animal, whatever is configured
-  if (_avatar != 0) account.SetProgressionRating(_avatar, std::clamp(rating + gains.Total(), 0, MostCrowns));
+  if (_avatar != 0)
+    account.SetProgressionRating(
+        _avatar, std::clamp(rating + gains.Total(), 0, records::AwardConfiguration::HighestCrowns));
   if (const auto* const member = PartyModule::Instance().GetLocalPlayer(); member && gains.Total() > 0) {
     auto changed = *member;
     changed.avatarProgression = account.GetAvatarProgression();

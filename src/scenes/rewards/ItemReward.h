@@ -23,7 +23,7 @@ namespace nimbrel::vexmoor::scenes {
 // Reveals what a reward holds: the box that it comes in, each thing in it, and all of them together at the
 // end. It opens over any screen:
 //
-//   ItemReward::Show(reward, 6001);
+//   ItemReward::Show(reward, records::StoreConfiguration::CrownBox);
 class ItemReward : public utils::BaseScene {
  public:
   struct Views {

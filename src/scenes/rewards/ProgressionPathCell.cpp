@@ -4,6 +4,7 @@
 
 #include "model/VexAnalytics.h"
 #include "platform/input/Screen.h"
+#include "records/StoreConfiguration.h"
 #include "scenes/common/Products.h"
 #include "ui/VornButton.h"
 
@@ -16,7 +17,7 @@ void ProgressionPathCell::Setup(const records::ProgressionPathStep& step, float 
 }
 
 void ProgressionPathCell::ShowReward(const records::ProgressionPathStep& step) {
-  constexpr int BigPileFrom = 500, CrownBox = 6001;
+  constexpr int BigPileFrom = 500, CrownBox = records::StoreConfiguration::CrownBox;
   const auto show = [this](std::shared_ptr<Sprite> icon, const std::string& name) {
     _itemIcon->Sprite = std::move(icon);
     _itemName->Text = name;

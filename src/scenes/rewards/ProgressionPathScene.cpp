@@ -7,6 +7,7 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/SocialServer.h"
+#include "records/StoreConfiguration.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/rewards/ItemReward.h"
@@ -119,9 +120,10 @@ void ProgressionPathScene::ErrorCallback(const core::Response& reply) {
 // Things are unwrapped, coins and experience fly to their counters.
 void ProgressionPathScene::ShowReward(const ProgressionPathCell& cell,
                                       const records::RewardContainer& reward) {
-  constexpr int CrownBox = 6001, NoBox = -1;
+  constexpr int NoBox = -1;
   if (!reward.gachaRewarded.IsEmpty() || !reward.Items.empty())
-    return ItemReward::Show(reward, reward.gachaRewarded.IsEmpty() ? NoBox : CrownBox);
+    return ItemReward::Show(reward,
+                            reward.gachaRewarded.IsEmpty() ? NoBox : records::StoreConfiguration::CrownBox);
   Node& source = cell._itemIcon->Owner();
   if (reward.SoftCurrencyReward > 0) _spriteMapper->CreateCoinJuice(source, CoinParticleTarget.Get());
   if (reward.ExperienceReward > 0) _spriteMapper->CreateXpJuice(source, XpParticleTarget.Get());

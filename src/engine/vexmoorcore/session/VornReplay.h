@@ -37,7 +37,7 @@ struct VornReplay {
   std::int64_t Timestamp = 0;
 
   std::int64_t RandomSeed = 0;
-  int EngineVersion = 170;
+  int EngineVersion = vexmoorcore::EngineVersion;
   std::vector<std::int64_t> MobDraws;  // see VornSession::SetReplaying
   std::vector<VornPlayerInfo> PlayerInfo;
   std::vector<VornInputLog> PlayerInputs;

@@ -1,0 +1,14 @@
+#pragma once
+#include <cstdint>
+
+namespace nimbrel::vexmoor::records {
+
+// Where the servers listen. The game knows these by itself but for the matches', which it is told.
+struct Ports {
+  static constexpr std::uint16_t Social = 6689;
+  static constexpr std::uint16_t Secure = 6389;  // HTTPS; data/settings.json names it, too
+  static constexpr std::uint16_t Party = 6788;
+  static constexpr std::uint16_t Match = 9991;
+};
+
+}  // namespace nimbrel::vexmoor::records
