@@ -8,12 +8,13 @@ namespace nimbrel::vexmoor::look {
 // Made-up data for a scene that is looked at by itself. A file beside this one holds those of a group of
 // screens; nothing else has to know of it:
 //
-//   const Example shop("shop", [] { Account::Get().Coins = 1250; });
-//   const Example sale("shop/sale", [] { ... }, [] { Node::FindComponent<ShopScreen>()->ShowSale(7); });
+//   const Example shop("shop", [] { Storage::Instance().PlayerAccount->SoftCurrency = 1250; });
+//   const Example mate("mainmenu/mate", [] { ... },
+//                      [] { Node::FindComponent<scenes::MenuParty>()->RightFriend->Tap(); });
 //
-// `scripts/look shop/sale` shows the second one.
+// `scripts/look mainmenu/mate` shows the second one.
 struct Example {
-  // A scene or template, or one with a name for what is special: "shop/sale".
+  // A scene or template, or one with a name for what is special: "mainmenu/mate".
   std::string Name;
   std::function<void()> Prepare;  // before the scene is loaded
   std::function<void()> Arrange;  // when it has started

@@ -14,8 +14,10 @@ namespace nimbrel::servers {
 //   GameServer server(clock, data, {.Seed = 7}, [&](const Endpoint& to, ByteView datagram) {
 //     socket.SendTo(to, datagram);
 //   });
-//   socket.Open(address, [&](const Endpoint& from, ByteView datagram) { server.OnReceiveDatagram(from,
-//   datagram); }); while (...) server.Update();   // more than 30 times a second
+//   socket.Open(address, [&](const Endpoint& from, ByteView datagram) {
+//     server.OnReceiveDatagram(from, datagram);
+//   });
+//   while (...) server.Update();   // more than 30 times a second
 //
 // Close the socket before this object goes.
 class GameServer {

@@ -11,7 +11,7 @@
 //     int Count = 0;
 //
 //     static constexpr auto Fields() {
-//       return describe::List(describe::Field("Position", &LootState::Position, PackedVector{}),
+//       return describe::List(describe::Field("Position", &LootState::Position, Int32{}),
 //                             describe::Field("Count", &LootState::Count, Int<3>{}));
 //     }
 //   };

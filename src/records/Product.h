@@ -7,8 +7,8 @@
 #include "records/Accessories.h"
 #include "records/Leagues.h"
 
-// What the shop sells and the server grants. Names in the player's language and icons: config/ProductTexts.h,
-// config/ProductIcons.h.
+// What the shop sells and the server grants. Names in the player's language and pictures:
+// config/Texts.h.
 namespace nimbrel::vexmoor::records {
 
 struct StarterPackContents {

@@ -15,8 +15,8 @@ namespace nimbrel::vexmoor::ui {
 //
 //   {"Name": "List", "Rect": "FillTop", "RecycledList": {"Row": "template:Friends/Row", "Spacing": 8}}
 //
-//   List->HeightOf = [this](int index) { return _friends[index].IsHeader ? 70.0f : 110.0f; };  // if they
-//   differ List->Fill = [this](Node& row, int index) { row.Get<FriendRow>()->Show(_friends[index]); };
+//   List->HeightOf = [this](int index) { return _friends[index].IsHeader ? 70.0f : 110.0f; };
+//   List->Fill = [this](Node& row, int index) { row.Get<FriendRow>()->Show(_friends[index]); };
 //   List->SetCount(_friends.size());
 //
 // A row may have shown anything before: Fill sets all of it.

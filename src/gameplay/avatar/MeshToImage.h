@@ -12,7 +12,7 @@ namespace nimbrel::vexmoor::gameplay {
 
 // Shows a character in a picture of the interface: the template "Avatar/Portrait" has all that it needs.
 //
-//   portrait->SetupRenderImage(Storage::Get().UserAccount.Outfit);
+//   portrait->SetupRenderImage(Storage::Instance().PlayerAccount->GetSelectedOutfit());
 //   portrait->PlayAnimation("MenuWave");
 //
 // The character is 2.8 high when it fills the picture, whatever the picture's size and the screen's. One that

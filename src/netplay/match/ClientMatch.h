@@ -35,7 +35,7 @@ class MatchOwner {
 //   ClientMatch match(session, owner);          // players, main player and world are set up
 //   match.Clock.AdjustInputBuffer(...);
 //   each fixed step:
-//     if (match.Step()   ) ...                 // show the new frame
+//     if (match.Step()) ...                    // show the new frame
 class ClientMatch {
  public:
   // All of them must outlive this.

@@ -68,7 +68,7 @@ class Component : public Object {
   friend class SceneFiles;
 
   Node* _owner = nullptr;
-  std::uint16_t _hooks = 0;   // the repeated hooks that this component overrides, see HooksOf
+  std::uint16_t _hooks = 0;   // the repeated hooks that this component overrides
   std::uint16_t _listed = 0;  // the engine's lists that hold this component
   bool _enabled = true;
   bool _woken = false;

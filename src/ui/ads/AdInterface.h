@@ -6,8 +6,9 @@ namespace nimbrel::vexmoor::ui {
 
 // Ads, for screens that offer something for watching one:
 //
-//   AdInterface::Instance().ShowVideo([] { server.QueueRequest(GachaQuestVideoAdRequest()); },
-//   RewardType::GemVideo);
+//   AdInterface::Instance().ShowVideo(
+//       [] { SocialServer::Instance().QueueRequest(ClaimDailyRewardRequest(RewardType::GemVideo)); },
+//       RewardType::GemVideo);
 //
 // The reward itself comes with the server's reply.
 class AdInterface {
