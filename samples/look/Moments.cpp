@@ -164,7 +164,7 @@ const Example group(
 
 const Example noCode("support/waiting", [] {});
 const Example noReports(
-    "report/none", [] {}, [] { utils::BaseScene::Tell(records::RequestRemainingReportsResponse()); });
+    "report/none", [] {}, [] { navigation::BaseScene::Tell(records::RequestRemainingReportsResponse()); });
 const Example refused(
     "choosename/refused", [] { Account().HaveFreeNameChange = true; },
     [] {

@@ -83,7 +83,7 @@ const Example crowns("postgame/crowns", FinishMatch, [] { Pass(2.2); });
 void CloseCrowns() {
   if (auto* const crowns = Node::FindComponent<scenes::ProgressionPathPostGame>()) crowns->Close();
   Storage::Instance().PlayerAccount->SetQuests(Quests(2, 1, 5));
-  utils::BaseScene::Tell(records::GetQuestsResponse());
+  navigation::BaseScene::Tell(records::GetQuestsResponse());
   Pass(2.5);
 }
 const Example result("postgame", FinishMatch, CloseCrowns);

@@ -1,11 +1,11 @@
 #include "config/Config.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Storage.h"
+#include "navigation/BaseScene.h"
 #include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
 #include "scenes/menu/ReportScene.h"
 #include "services/Clock.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -21,7 +21,7 @@ const Example report(
     [] {
       records::RequestRemainingReportsResponse reply;
       reply.CurrentReportStatus.RemainingReports = 3;
-      utils::BaseScene::Tell(reply);
+      navigation::BaseScene::Tell(reply);
     });
 
 // --- Quests ---

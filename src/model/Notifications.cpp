@@ -9,7 +9,6 @@
 #include "model/VexRemoteConfig.h"
 #include "platform/scene/MainThread.h"
 #include "platform/text/Localisation.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::model {
 
@@ -131,7 +130,7 @@ void Notifications::ReceiveMessage(const PushMessage& message) {
   }
   if (!Connected.IsMatchGoingOn || !Connected.IsMatchGoingOn()) {
     Storage::Instance().ClickedNotification = invite;
-    if (utils::SceneIsLoaded::MainMenu()) CheckClickedNotification();
+    if (Connected.IsMenuOpen && Connected.IsMenuOpen()) CheckClickedNotification();
     Storage::Instance().FriendsState->RemoveAllGameInvitesFrom(invite.playerId);
   } else {
     Storage::Instance().ClickedNotification.reset();

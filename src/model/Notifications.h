@@ -16,6 +16,8 @@ class Notifications {
     std::function<bool()> IsInParty;
     // A match that goes on after the pause: an invite isn't followed.
     std::function<bool()> IsMatchGoingOn;
+    // An invite is followed at once; otherwise it waits for the menu.
+    std::function<bool()> IsMenuOpen;
     // Leaves the old one first.
     std::function<void(const records::PartyInvite& invite)> JoinParty;
   };

@@ -13,7 +13,6 @@
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "services/GameService.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::model {
 
@@ -127,7 +126,7 @@ void PlayerAccount::SetCurrencyAmount(ECurrency currency, int value, ChangeSourc
 void PlayerAccount::SetLevel(int newLevel, bool allowShowLevelUpPopup) {
   const bool hasRisen = newLevel > std::exchange(_level, newLevel);
   if (hasRisen && allowShowLevelUpPopup && VexRemoteConfig::Instance().GetValueBool("show_levelup_popup")) {
-    utils::ChangeScene::LoadScene(utils::ChangeScene::LevelUp, true);
+    OnLevelUp();
   }
 }
 

@@ -68,8 +68,9 @@ class PlayerAccount {
   // --- level
 
   int GetLevel() const { return _level; }
-  // May show the screen for a new level.
   void SetLevel(int newLevel, bool allowShowLevelUpPopup);
+  // The screen for a new level is due.
+  static inline platform::Event<> OnLevelUp;
   bool IsMaxLevel() const;
   bool IsLevelOrAboveCheckPrestige(int level, int prestige) const {
     return Prestige > prestige || (Prestige == prestige && _level >= level);

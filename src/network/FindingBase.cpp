@@ -8,12 +8,12 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "services/Clock.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -21,6 +21,7 @@ using core::Loggers;
 using model::GameServerTarget;
 using model::Storage;
 using model::VexAnalytics;
+using navigation::ChangeScene;
 using netplay::gameserver::GameStateUpdate;
 using netplay::gameserver::MessageType;
 using netplay::gameserver::PartyAssemblyMessage;
@@ -28,7 +29,6 @@ using netplay::gameserver::PartyRequest;
 using netplay::partyserver::SetPregameStateMessage;
 using records::GetGameServerRequest;
 using services::Clock;
-using utils::ChangeScene;
 using PartyMessage = netplay::partyserver::MessageType;
 
 namespace {
@@ -135,7 +135,7 @@ void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
   }
   const auto* const party = PartyModule::Instance().GetParty();
   if (!message.gameServerAddress || !party) return;
-  if (_currentState != FindingGameState::Idle || utils::SceneIsLoaded::InGame()) {
+  if (_currentState != FindingGameState::Idle || navigation::SceneIsLoaded::InGame()) {
     return VexAnalytics::CreateBreadcrumb(
         "[FindingBase.ConnectToGameServer]: Tried to create a second GameServerModule!");
   }

@@ -17,7 +17,7 @@ namespace nimbrel::vexmoor::network {
 // It opens the screen "findinggame" by itself. That one shows what stands here, leads on once the players are
 // together, and calls Cancel for its button. A search that fails says why in a
 // dialogue, and leads back to the main menu.
-class FindingBase : public utils::GameNetworkListener<GameServerMessage> {
+class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
  public:
   enum class FindingGameState : int {
     Idle,

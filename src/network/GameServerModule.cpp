@@ -148,8 +148,8 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
     default:
       break;
   }
-  utils::TellAll(utils::GameNetworkListener<GameServerMessage>::Scenes, "a message of the game server",
-                 [&](auto& one) { one.GameServerCallback(message); });
+  navigation::TellAll(navigation::GameNetworkListener<GameServerMessage>::Scenes,
+                      "a message of the game server", [&](auto& one) { one.GameServerCallback(message); });
 }
 
 void GameServerModule::OnPause(bool paused) {

@@ -3,9 +3,9 @@
 #include <vector>
 
 #include "model/Party.h"
+#include "navigation/BaseScene.h"
 #include "netplay/ClientConversation.h"
 #include "network/GameServerLink.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::network {
 

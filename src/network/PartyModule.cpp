@@ -6,6 +6,7 @@
 #include "core/log/Logger.h"
 #include "model/Notifications.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
@@ -13,7 +14,6 @@
 #include "records/servers/PlayMessages.h"
 #include "records/servers/Ports.h"
 #include "services/Clock.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -47,6 +47,7 @@ void PartyModule::OnWake() {
   SocialServer::Instance().OnDeadLine.Add(*this, [this] { _isLineDead = InParty(); });
   model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
                                      .IsMatchGoingOn = [] { return GameServerModule::Get() != nullptr; },
+                                     .IsMenuOpen = navigation::SceneIsLoaded::MainMenu,
                                      .JoinParty =
                                          [](const records::PartyInvite& invite) {
                                            if (Instance().InParty()) Instance().LeaveParty();
@@ -247,7 +248,7 @@ void PartyModule::LeaveParty() {
   _pendingInvites.clear();
   Screens::OnGroupChanged();
   // Friends still see a player in a match there.
-  if (!utils::SceneIsLoaded::InGame())
+  if (!navigation::SceneIsLoaded::InGame())
     SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Online);
   OnPartyChanged();
 }
@@ -357,7 +358,7 @@ void PartyModule::PlayerChangedBubbleState(netplay::partyserver::PlayerState new
 }
 
 void PartyModule::CheckIfEveryoneIsReady() {
-  if (!utils::SceneIsLoaded::MainMenu() || !InParty() || _party->players.empty() ||
+  if (!navigation::SceneIsLoaded::MainMenu() || !InParty() || _party->players.empty() ||
       !std::ranges::all_of(_party->players, &PlayerLobbyState::readyToPlay))
     return;
   PartyServerMessage message{.type = MessageType::SET_PREGAME_STATE};

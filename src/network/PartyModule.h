@@ -7,8 +7,8 @@
 #include "core/net/TcpStream.h"
 #include "core/time/Clock.h"
 #include "model/Party.h"
+#include "navigation/BaseScene.h"
 #include "netplay/party/PartyServerMessage.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::network {
 

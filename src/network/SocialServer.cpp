@@ -6,13 +6,13 @@
 #include "core/log/Logger.h"
 #include "describe/Json.h"
 #include "model/Storage.h"
+#include "navigation/BaseScene.h"
 #include "network/SocialServerModule.h"
 #include "network/VexRequestMaps.h"
 #include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
 #include "services/Clock.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -229,7 +229,7 @@ void SocialServer::HandleReply(const std::string& text, const core::RequestMappi
     Engine::ReportException("a reply");
   }
   OnReply(*reply);
-  utils::BaseScene::Tell(*reply);
+  navigation::BaseScene::Tell(*reply);
 }
 
 }  // namespace nimbrel::vexmoor::network

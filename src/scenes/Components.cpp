@@ -103,6 +103,8 @@ void RegisterClient() {
   RegisterComponent<FindingGame>("FindingGame");
   RegisterComponent<GDPRScene>("GDPRScene");
   RegisterComponent<LevelUpScene>("LevelUpScene");
+  model::PlayerAccount::OnLevelUp.Clear();
+  model::PlayerAccount::OnLevelUp.Add(LevelUpScene::Show);
   RegisterComponent<MaintenanceScene>("MaintenanceScene");
   RegisterComponent<MainMenu>("MainMenu");
   RegisterComponent<LoadingScene>("LoadingScene");

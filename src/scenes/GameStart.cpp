@@ -3,14 +3,14 @@
 #include "config/ApplicationConfig.h"
 #include "config/Config.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
 #include "platform/audio/Audio.h"
 #include "platform/describe/SceneFiles.h"
 #include "scenes/Components.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
-using utils::ChangeScene;
+using navigation::ChangeScene;
 
 void StartGame(std::function<void()> first) {
   RegisterClient();

@@ -8,6 +8,8 @@
 
 namespace nimbrel::vexmoor::ui {
 
+using navigation::ChangeScene;
+
 void ChangeSceneButton::OpenScenes() {
   if (IsScrollButton) return LoadScrollScene();
   if (sceneToEnter == ChangeScene::NONE) {

@@ -1,5 +1,5 @@
 #pragma once
-#include "utils/ChangeScene.h"
+#include "navigation/ChangeScene.h"
 
 namespace nimbrel::vexmoor::ui {
 
@@ -11,16 +11,16 @@ class ChangeSceneButton : public Component {
  public:
   enum class Mode : int { Single, Additive };
 
-  ChangeScene::LoadableScene sceneToEnter = ChangeScene::NONE;
+  navigation::ChangeScene::LoadableScene sceneToEnter = navigation::ChangeScene::NONE;
   Mode mode = Mode::Single;
-  ChangeScene::LoadableScene sceneToExit = ChangeScene::NONE;
+  navigation::ChangeScene::LoadableScene sceneToExit = navigation::ChangeScene::NONE;
   bool CloseOnAndroidBackButton = false;
   float Scroll = 0;  // where LoadScrollSceneIfNeeded opens it
   bool IsScrollButton = false;
 
   void OpenScenes();
   void CloseScene();
-  void LoadScrollScene() { ChangeScene::LoadScene(sceneToEnter, true); }
+  void LoadScrollScene() { navigation::ChangeScene::LoadScene(sceneToEnter, true); }
   void LoadScrollSceneIfNeeded(float currentScroll);
   // The phone's own list; whoever isn't signed in there is asked to first.
   void OpenNativeAchievementsOverlay();

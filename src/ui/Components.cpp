@@ -56,7 +56,7 @@ static void ConnectScreens() {
 void RegisterWidgets() {
   ConnectScreens();
   RegisterComponent<DoNotDestroy>("DoNotDestroy");
-  RegisterComponent<AllowStartFromAnyScene>("AllowStartFromAnyScene");
+  RegisterComponent<navigation::AllowStartFromAnyScene>("AllowStartFromAnyScene");
   RegisterComponent<ChangeSceneButton>("ChangeScene");
   RegisterComponent<LoggingController>("LoggingController");
   RegisterComponent<AdServiceHandler>("AdServiceHandler");

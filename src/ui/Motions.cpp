@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
+#include "navigation/ChangeScene.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/ui/Graphics.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::ui {
 
@@ -41,7 +41,7 @@ void AnimateSimple::OnFrame() {
 
 void CloseSceneOnClick::OnFrame() {
   if (Delay > 0) Delay -= Time::Frame();
-  if (std::exchange(_close, false)) ChangeScene::UnloadSceneOf(*this);
+  if (std::exchange(_close, false)) navigation::ChangeScene::UnloadSceneOf(*this);
 }
 
 void OnboardingTextHint::OnWake() {

@@ -1,7 +1,6 @@
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "model/Notifications.h"
 #include "model/Reminders.h"
-#include "platform/scene/Scenes.h"
 #include "support/ModelTest.h"
 
 namespace {
@@ -150,9 +149,9 @@ TEST_F(NotificationsTest, ComeWhileTheAppIsClosed) {
 
 TEST_F(NotificationsTest, ATappedInviteLeadsToTheParty) {
   const std::string invite = R"({"m": 18, "p": "ann", "n": "Ann", "a": "server", "i": "party7"})";
-  bool isInMatch = false, isInParty = false;
+  bool isInMatch = false, isInParty = false, isMenuOpen = false;
   Notifications::Connected = {
-      [&] { return isInParty; }, [&] { return isInMatch; },
+      [&] { return isInParty; }, [&] { return isInMatch; }, [&] { return isMenuOpen; },
       [this](const auto& one) { Said.push_back(one.serverAddress + " " + one.partyId); }};
   const auto waits = [] { return Data().ClickedNotification.has_value(); };
   Data().FriendsState->AddPartyInvite({"ann", "Ann", "server", "party7"});
@@ -166,9 +165,7 @@ TEST_F(NotificationsTest, ATappedInviteLeadsToTheParty) {
   Notifications::CheckClickedNotification();
   EXPECT_THAT(TakeSaid(), ElementsAre("server party7"));
 
-  Provide("scenes/mainmenu.json", R"({"Objects": []})");
-  platform::Scenes::Load("mainmenu", platform::LoadMode::Single);
-  platform::Engine::Tick(0.1);
+  isMenuOpen = true;
   Push(invite);
   EXPECT_THAT(TakeSaid(), ElementsAre("server party7", HasSubstr("party_invite")));
   isInParty = true;

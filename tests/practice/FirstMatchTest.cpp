@@ -2,11 +2,11 @@
 
 #include "model/GameStateData.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
 #include "practice/Newcomer.h"
 #include "practice/PracticeMatch.h"
 #include "services/Analytics.h"
 #include "tests/practice/MatchClientTest.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::practice {
 namespace {
@@ -15,8 +15,8 @@ using gameplay::GameController;
 using gameplay::MatchControls;
 using gameplay::OnboardingInGameController;
 using model::Storage;
+using navigation::SceneIsLoaded;
 using testing::ElementsAre;
-using utils::SceneIsLoaded;
 using Step = OnboardingInGameController::FirstGameState;
 
 class FirstMatchTest : public tests::MatchClientTest {

@@ -1,3 +1,4 @@
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/FriendMessages.h"
@@ -5,15 +6,14 @@
 #include "scenes/social/Friends.h"
 #include "tests/practice/Mate.h"
 #include "tests/practice/OnlineRoad.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
+using navigation::ChangeScene;
 using network::SocialServer;
 using scenes::Friends;
 using tests::Mate;
-using utils::ChangeScene;
 
 using FriendsRoad = nimbrel::tests::OnlineRoad;
 
@@ -23,7 +23,7 @@ TEST_F(FriendsRoad, PlayersFindEachOtherBecomeFriendsAndPlayTogether) {
   model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
   model::PlayerAccount::SetGDPRConsent(true);
   account.SetIdentity(id, token);
-  ASSERT_TRUE(PlayUntil(150, utils::SceneIsLoaded::MainMenu));
+  ASSERT_TRUE(PlayUntil(150, navigation::SceneIsLoaded::MainMenu));
   const auto [bobsId, bobsToken] = MakeAccount([](auto& shown) { shown.Username = "Bob"; });
   Mate bob(bobsId, bobsToken, Settings.Address, Data);
   ASSERT_TRUE(PlayUntil(50, [&] { return bob.IsConnected(); }));

@@ -3,6 +3,7 @@
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/match/GameController.h"
 #include "model/GameStateData.h"
+#include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
@@ -15,19 +16,18 @@
 #include "tests/practice/OnlineRoad.h"
 #include "ui/FloatingText.h"
 #include "ui/ModalDialogue.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
 using gameplay::GameController;
 using model::Storage;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using network::FindingBase;
 using network::PartyModule;
 using network::SocialServer;
 using tests::Mate;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 enum class Moment { Menu, Purchase, Reward, Search, Vote, Running, KnockedOut, Out, Result, Party, Choice };
 constexpr const char* Moments[] = {"menu",        "purchase", "reward", "search", "vote",  "running",

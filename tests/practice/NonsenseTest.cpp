@@ -6,13 +6,13 @@
 #include "core/net/TcpServer.h"
 #include "core/net/TcpStream.h"
 #include "describe/Json.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/Ports.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
@@ -20,10 +20,10 @@ namespace {
 using core::TcpServer;
 using core::TcpStream;
 using describe::Json;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using network::SocialServer;
 using network::SocialServerModule;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 // Between the game and the social server sits somebody who spoils what the server says: members are missing,
 // have other types or absurd values, texts are cut, connections end. Longer with VEXMOOR_NONSENSE=SECONDS.

@@ -5,6 +5,7 @@
 #include "core/json/JsonForm.h"
 #include "core/net/TcpServer.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
@@ -20,19 +21,18 @@
 #include "support/TestRules.h"
 #include "tests/practice/Mate.h"
 #include "tests/practice/OnlineRoad.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
 using model::Storage;
+using navigation::ChangeScene;
 using network::FindingBase;
 using network::PartyModule;
 using network::SocialServer;
 using network::SocialServerModule;
 using testing::HasSubstr;
 using tests::Mate;
-using utils::ChangeScene;
 using Normal = records::VexRequestTypes::Normal;
 
 // The game's connections against the real servers, without a screen.
@@ -122,8 +122,8 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   EXPECT_FALSE(party.HasPlayerPendingInvite(bob.GetId()));
 
   // Both are ready: the leader's game finds a server and tells the others.
-  utils::ChangeScene::LoadMainMenu();
-  PlayUntil([] { return utils::SceneIsLoaded::MainMenu(); });
+  navigation::ChangeScene::LoadMainMenu();
+  PlayUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
   network::PlayerLobbyState ready = *party.GetLocalPlayer();
   ready.readyToPlay = true;
   party.SendUpdatePlayerLobbyState(ready);
@@ -144,8 +144,8 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
 
   // He still says that he is ready. Once the player is so too, both try again.
   EXPECT_FALSE(party.GetLocalPlayer()->readyToPlay);
-  utils::ChangeScene::LoadMainMenu();
-  PlayUntil([] { return utils::SceneIsLoaded::MainMenu(); });
+  navigation::ChangeScene::LoadMainMenu();
+  PlayUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
   Storage::Instance().PlayerAccount->LastStartGameClickTime = {};
   ready = *party.GetLocalPlayer();
   ready.readyToPlay = true;
@@ -156,8 +156,8 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
 
 // Says that the player is ready, and waits for the match.
 bool GetReadyAndPlay(const auto& playUntil) {
-  utils::ChangeScene::LoadMainMenu();
-  playUntil([] { return utils::SceneIsLoaded::MainMenu(); });
+  navigation::ChangeScene::LoadMainMenu();
+  playUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
   network::PlayerLobbyState own = *PartyModule::Instance().GetLocalPlayer();
   own.readyToPlay = true;
   PartyModule::Instance().SendUpdatePlayerLobbyState(own);

@@ -2,21 +2,21 @@
 
 #include "core/Files.h"
 #include "gameplay/match/GameController.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "platform/input/Input.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
 using gameplay::GameController;
 using model::Storage;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using network::PartyModule;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 // Two games on one machine, each in a process of its own, and two players who only touch their screens.
 class PartyRoadTest : public tests::OnlineRoad {

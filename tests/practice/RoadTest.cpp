@@ -1,18 +1,18 @@
 #include "gameplay/match/GameController.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "practice/PracticeMatch.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/ProgressionPathPostGame.h"
 #include "tests/practice/MatchClientTest.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::practice {
 namespace {
 
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using tests::MatchClientTest;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 // From the menu into a match, to its result and back, by nothing but touches.
 TEST_F(MatchClientTest, TheRoadLeadsFromTheMenuThroughAMatchAndBack) {

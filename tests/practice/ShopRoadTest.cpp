@@ -4,22 +4,22 @@
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
 #include "engine/vexmoorcore/bot/VornBot.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "scenes/customize/CustomizeScene.h"
 #include "scenes/shop/Shop.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
 #include "ui/ads/AdInterface.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
 using model::Storage;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using network::SocialServer;
 using scenes::PurchasePopup;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 // A player with an account on the servers, and only touches to change it.
 class ShopRoad : public tests::OnlineRoad {

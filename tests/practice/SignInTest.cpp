@@ -1,6 +1,7 @@
 #include "core/net/TcpServer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/match/GameController.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
@@ -11,16 +12,15 @@
 #include "tests/practice/OnlineRoad.h"
 #include "ui/ModalDialogue.h"
 #include "ui/ads/AdInterface.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
 using model::Storage;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using network::SocialServer;
 using tests::OnlineRoad;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   ASSERT_TRUE(PlayUntil(50, [] { return SceneIsLoaded::IsLoaded("gdpr"); }));

@@ -9,6 +9,7 @@
 #include "core/Files.h"
 #include "gameplay/match/GameController.h"
 #include "model/GameStateData.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "platform/input/Input.h"
@@ -17,19 +18,18 @@
 #include "scenes/social/FriendActions.h"
 #include "tests/practice/OnlineRoad.h"
 #include "ui/ModalDialogue.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
 using gameplay::GameController;
 using model::Storage;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using network::PartyMessageType;
 using network::PartyModule;
 using records::PlayerState;
 using scenes::FriendActions;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 // In MB.
 std::size_t ResidentMemory() {

@@ -3,13 +3,13 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/match/GameController.h"
 #include "model/GameStateData.h"
+#include "navigation/ChangeScene.h"
 #include "practice/PracticeMatch.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/matchflow/MapTipsScene.h"
 #include "scenes/matchflow/MinimapVoteClicker.h"
 #include "tests/practice/MatchClientTest.h"
 #include "ui/ModalDialogue.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::practice {
 namespace {
@@ -17,10 +17,10 @@ namespace {
 using gameplay::GameController;
 using hux::Vector2D;
 using model::Storage;
+using navigation::SceneIsLoaded;
 using network::GameServerModule;
 using scenes::MapTipsScene;
 using scenes::MinimapVoteClicker;
-using utils::SceneIsLoaded;
 
 class VoteTest : public tests::MatchClientTest {
  protected:

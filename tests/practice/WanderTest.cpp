@@ -11,6 +11,8 @@
 #include "config/Config.h"
 #include "gameplay/match/GameController.h"
 #include "model/Storage.h"
+#include "navigation/BaseScene.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
 #include "platform/device/Device.h"
@@ -19,8 +21,6 @@
 #include "platform/scene/Scenes.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
-#include "utils/BaseScene.h"
-#include "utils/ChangeScene.h"
 
 #ifdef __SANITIZE_ADDRESS__
 // g++ brings no header that has it.
@@ -31,8 +31,8 @@ namespace nimbrel::vexmoor {
 namespace {
 
 using namespace platform;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 
 // Somebody who taps whatever there is, while servers come and go. Run longer with VEXMOOR_WANDER=SECONDS; a
 // second one can join the servers of the first, which says how.
@@ -126,7 +126,7 @@ class Wanderer : public tests::OnlineRoad {
       Engine::ReportException("a repeated reply");
     }
     network::SocialServer::Instance().OnReply(*reply);
-    utils::BaseScene::Tell(*reply);
+    navigation::BaseScene::Tell(*reply);
   }
   // The player does something else, for so long.
   void Pause() {

@@ -1,3 +1,4 @@
+#include "navigation/ChangeScene.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "practice/Newcomer.h"
@@ -5,12 +6,11 @@
 #include "scenes/matchflow/MinimapVoteClicker.h"
 #include "scenes/startup/ChooseNameScene.h"
 #include "tests/practice/OnlineRoad.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
-using utils::ChangeScene;
+using navigation::ChangeScene;
 using WholeRoadTest = tests::OnlineRoad;
 
 // From the first start through the match that teaches, and through another one unless clocks are slow.

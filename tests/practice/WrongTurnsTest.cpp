@@ -2,6 +2,7 @@
 #include "core/log/Logger.h"
 #include "core/net/Certificate.h"
 #include "gameplay/match/GameController.h"
+#include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "platform/device/Files.h"
@@ -9,7 +10,6 @@
 #include "tests/practice/Mate.h"
 #include "tests/practice/OnlineRoad.h"
 #include "ui/ModalDialogue.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor {
 namespace {
@@ -17,13 +17,13 @@ namespace {
 using namespace platform;
 using gameplay::GameController;
 using model::Storage;
+using navigation::ChangeScene;
+using navigation::SceneIsLoaded;
 using network::FindingBase;
 using network::GameServerModule;
 using network::SocialServerModule;
 using tests::Mate;
 using ui::ModalDialogue;
-using utils::ChangeScene;
-using utils::SceneIsLoaded;
 
 // How far the player has come when something goes wrong.
 enum class Step {

@@ -7,12 +7,12 @@
 #include "core/net/Certificate.h"
 #include "core/net/HttpsServer.h"
 #include "core/net/IoThread.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Files.h"
 #include "scenes/Components.h"
 #include "support/ModelTest.h"
 #include "support/Network.h"
-#include "utils/ChangeScene.h"
 
 namespace {
 using namespace nimbrel;
@@ -89,7 +89,7 @@ TEST_F(ConfigUpdateTest, NewFilesAreUsedFromTheNextStartOn) {
   EXPECT_EQ(Config::Instance()->CurrentVersion, "9.1");
   EXPECT_FALSE(ConfigUpdate::IsNeeded());
   TickFor(2.1);
-  EXPECT_TRUE(utils::SceneIsLoaded::IsLoaded("softrestart"));
+  EXPECT_TRUE(navigation::SceneIsLoaded::IsLoaded("softrestart"));
 }
 
 // Each leaves what was there before, and isn't tried again until the app is started anew.

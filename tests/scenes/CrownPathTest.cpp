@@ -5,6 +5,7 @@
 #include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/match/GameController.h"
 #include "model/GameStateData.h"
+#include "navigation/ChangeScene.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/Components.h"
@@ -12,7 +13,6 @@
 #include "scenes/rewards/ProgressionPathScene.h"
 #include "support/Buttons.h"
 #include "support/ModelTest.h"
-#include "utils/ChangeScene.h"
 
 namespace {
 using namespace nimbrel;
@@ -167,7 +167,7 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
   EXPECT_THAT(Errors, Contains(HasSubstr(R"({"m":189,"a":2})")));
   records::ClaimProgressionPathStepResponse reply;
   reply.ErrorCode = 1;
-  utils::BaseScene::Tell(reply);
+  navigation::BaseScene::Tell(reply);
   EXPECT_EQ(states(), "dcdcl");
   claim();
   Pass(9);  // the connection has ended
@@ -178,16 +178,16 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
   reply.LeagueClaimed = 2;
   reply.Reward.emplace().SoftCurrencyReward = 100;
   Account().ClaimedProgressionPathSteps.push_back(2);
-  utils::BaseScene::Tell(reply);
+  navigation::BaseScene::Tell(reply);
   EXPECT_EQ(states(), "dddcl");
   Pass(0.1);
-  EXPECT_FALSE(utils::SceneIsLoaded::IsLoaded("itemreward"));
+  EXPECT_FALSE(navigation::SceneIsLoaded::IsLoaded("itemreward"));
   // Things are unwrapped.
   reply.LeagueClaimed = 4;
   reply.Reward->gachaRewarded[1000] = {6, 0};
-  utils::BaseScene::Tell(reply);
+  navigation::BaseScene::Tell(reply);
   Pass(0.1);
-  EXPECT_TRUE(utils::SceneIsLoaded::IsLoaded("itemreward"));
+  EXPECT_TRUE(navigation::SceneIsLoaded::IsLoaded("itemreward"));
 }
 
 // Also when the game has been started again since they came.
@@ -227,7 +227,7 @@ TEST_F(CrownScreens, ALevelThatComesWithARewardIsShown) {
   reward.TotalLevel = 3;
   Account().GiveReward(reward, model::ChangeSource::ClaimProgressionPath);
   Pass(0.1);
-  EXPECT_TRUE(utils::SceneIsLoaded::IsLoaded("levelup"));
+  EXPECT_TRUE(navigation::SceneIsLoaded::IsLoaded("levelup"));
 }
 
 class AfterMatch : public CrownScreens {
@@ -268,7 +268,7 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
   EXPECT_EQ(Text("Gains/Kills/Number"), "+2");
   EXPECT_EQ(Text("Gains/Place/Number"), "0");
   Account().SetQuests(Quest(2));
-  utils::BaseScene::Tell(records::GetQuestsResponse());
+  navigation::BaseScene::Tell(records::GetQuestsResponse());
   Pass(2.8);
   EXPECT_EQ(Text("Bubble/Box/Number"), "15");
   EXPECT_TRUE(IsShown("Path/LeagueUp"));

@@ -53,7 +53,7 @@ class CustomizeScreen : public nimbrel::tests::ModelTest {
     records::UpgradeGachaResponse reply;
     reply.RequestType = static_cast<int>(records::VexRequestTypes::Normal::UpgradeGacha);
     reply.ErrorCode = error;
-    utils::BaseScene::Tell(reply);
+    navigation::BaseScene::Tell(reply);
     Pass(0.2);
   }
 };
@@ -120,7 +120,7 @@ TEST_F(CustomizeScreen, AnUpgradeWhoseAnswerWasLostComesWithTheAccount) {
   TakeRequest();
   Account().SetCurrencyAmount(records::Product::ECurrency::COINS, 10, model::ChangeSource::System);
   Account().Gacha[1000] = {0, 1};
-  utils::BaseScene::Tell(records::AuthenticationResponse());
+  navigation::BaseScene::Tell(records::AuthenticationResponse());
   EXPECT_EQ(Node::FindByName("Animal/Star/Level")->Get<Label>()->Text, "2");
   EXPECT_FALSE(IsShown("Upgrade/Confirmation"));
 }

@@ -250,7 +250,7 @@ TEST_F(FriendsTest, ASearchThatFailsCanBeTriedAgain) {
     reply.RequestType = static_cast<int>(Normal::PlayerSearch);
     reply.ErrorCode = error;
     reply.Matches = std::move(matches);
-    utils::BaseScene::Tell(reply);
+    navigation::BaseScene::Tell(reply);
   };
   screen.ToggleFriendView();
   Engine::Tick(0.01);

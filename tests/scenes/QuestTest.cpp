@@ -1,4 +1,5 @@
 #include "engine/vexmoorcore/quest/QuestConfig.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/ProgressMessages.h"
@@ -7,7 +8,6 @@
 #include "scenes/menu/QuestScene.h"
 #include "support/Buttons.h"
 #include "support/ModelTest.h"
-#include "utils/ChangeScene.h"
 
 namespace {
 using namespace nimbrel;
@@ -147,7 +147,7 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   EXPECT_FALSE(tests::IsInteractable(*screen.ClaimButtons[1]));
   records::ClaimQuestResponse refusal;
   refusal.ErrorCode = 1;
-  utils::BaseScene::Tell(refusal);
+  navigation::BaseScene::Tell(refusal);
   EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1]));
   tests::Press(*screen.ClaimButtons[1]);
   TickFor(WaitForReply::GivesUpAfter + 1);
@@ -165,7 +165,7 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   }
   EXPECT_EQ(findBurst()->Position(), tests::ObjectOf(*screen.ClaimButtons[1]).Position());
   Account().SetQuests(Make({{1, 3}}));
-  utils::BaseScene::Tell(records::GetQuestsResponse());
+  navigation::BaseScene::Tell(records::GetQuestsResponse());
   EXPECT_FALSE(tests::ObjectOf(*screen.ClaimButtons[1]).IsActive());
   EXPECT_TRUE(findBurst()->IsActive());
 }
@@ -192,7 +192,7 @@ TEST_F(QuestTest, ATapOnTheMenusQuestClaimsItOrShowsAll) {
   // The other one isn't done.
   menu.OnQuestButtonPressed();
   Engine::Tick(0.01);
-  EXPECT_TRUE(utils::SceneIsLoaded::IsLoaded("quests"));
+  EXPECT_TRUE(navigation::SceneIsLoaded::IsLoaded("quests"));
 }
 
 }  // namespace

@@ -17,7 +17,7 @@ class RewardScreen : public nimbrel::tests::ModelTest {
     Provide("scenes/below.json", R"({"Objects": [{"Name": "Below"}]})");
     Scenes::Load("below", LoadMode::Single);
     Engine::Tick(0.05);
-    Node::FindByName("Below")->Add<utils::BaseScene>();
+    Node::FindByName("Below")->Add<navigation::BaseScene>();
   }
   void Open(const records::RewardContainer& reward, int source) {
     ItemReward::Show(reward, source);

@@ -1,3 +1,4 @@
+#include "navigation/ChangeScene.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/audio/Audio.h"
@@ -15,11 +16,11 @@
 #include "ui/ChangeSceneButton.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"
-#include "utils/ChangeScene.h"
 
 namespace {
 using namespace nimbrel;
 using namespace nimbrel::vexmoor;
+using navigation::ChangeScene;
 using platform::Device;
 using platform::Engine;
 using platform::Localisation;
@@ -31,7 +32,6 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
-using utils::ChangeScene;
 
 class SettingsTest : public tests::ModelTest {
  protected:
@@ -138,7 +138,7 @@ TEST_F(SettingsTest, ANameCanBeChangedOnce) {
   page.ChangeName();
   EXPECT_TRUE(page.ChangeNamePopup->UsernernameInputField->Interactable);
   Account().SetUsername("Bramble");
-  utils::BaseScene::Tell(records::ChangeUsernameResponse());
+  navigation::BaseScene::Tell(records::ChangeUsernameResponse());
   EXPECT_FALSE(page.ChangeNamePopup->Owner().IsActive());
   EXPECT_EQ(page.PlayerName->Text, "Bramble");
   page.ChangeName();
@@ -168,7 +168,7 @@ TEST_F(SettingsTest, TheBackKeyTakesAwayWhatLiesOnTopAndThenLeadsOut) {
   EXPECT_FALSE(Scenes::IsLoaded("settings"));
 
   // What lies over an overlay goes first.
-  using utils::ChangeScene;
+  using navigation::ChangeScene;
   ChangeScene::LoadScene(ChangeScene::Social, true, true);
   TickFor(0.1);
   ChangeScene::LoadScene(ChangeScene::Report, true);

@@ -112,7 +112,7 @@ TEST_F(ShopScreen, NobodyBuysTheNewOfferByLookingAtTheOldOne) {
   const auto signIn = [] {
     records::AuthenticationResponse reply;
     reply.RequestType = static_cast<int>(records::VexRequestTypes::Normal::Autentication);
-    utils::BaseScene::Tell(reply);
+    navigation::BaseScene::Tell(reply);
     TickFor(0.1);
   };
   offers.Add("3", Offer("3", 2005, 1200, 1));

@@ -86,7 +86,7 @@ class SocialScreen : public nimbrel::tests::ModelTest {
     records::ClaimDirectMessageResponse reply;
     reply.ErrorCode = errorCode;
     reply.DirectMessageId = "a";
-    utils::BaseScene::Tell(reply);
+    navigation::BaseScene::Tell(reply);
   }
   static bool CanClaim() {
     const Node* const claim = Node::FindByName("Message/Claim");

@@ -1,4 +1,4 @@
-#include "model/Singularity.h"
+#include "navigation/Singularity.h"
 #include "network/Screens.h"
 #include "platform/device/WebView.h"
 #include "platform/scene/Scenes.h"
@@ -19,6 +19,7 @@
 namespace {
 using namespace nimbrel;
 using namespace nimbrel::vexmoor;
+using navigation::BaseScene;
 using platform::Device;
 using platform::Engine;
 using platform::InputField;
@@ -29,7 +30,6 @@ using scenes::NewsfeedScene;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using utils::BaseScene;
 
 class StartScreensTest : public tests::ModelTest {
  protected:
@@ -185,7 +185,7 @@ TEST_F(StartScreensTest, ASoftRestartForgetsThePlayerAndLoadsAnew) {
   Provide("scenes/loadingassets.json", R"({"Objects": [{"Name": "Loading"}]})");
   Open("mainmenu");
   Account().SoftCurrency = 7;
-  model::Singularity::ShutdownRestart();
+  navigation::Singularity::ShutdownRestart();
   TickFor(0.5);
   EXPECT_TRUE(Scenes::IsLoaded("loadingassets"));
   EXPECT_EQ(Account().SoftCurrency, 0);

@@ -1,6 +1,6 @@
+#include "navigation/BaseScene.h"
 #include "support/ModelTest.h"
 #include "ui/ads/AdInterface.h"
-#include "utils/BaseScene.h"
 
 namespace {
 using namespace nimbrel;
@@ -14,7 +14,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using ui::AdInterface;
 
-struct Screen : utils::BaseScene {
+struct Screen : navigation::BaseScene {
   std::vector<std::string>* Said = nullptr;
   std::function<void()> OnSuccess;
   void RewardedVideoSuccessCallback() override {

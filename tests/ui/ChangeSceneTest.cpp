@@ -5,9 +5,9 @@
 namespace {
 using namespace nimbrel;
 using namespace nimbrel::vexmoor;
+using navigation::ChangeScene, navigation::SceneIsLoaded;
 using testing::ElementsAre;
 using testing::HasSubstr;
-using ui::ChangeScene, ui::SceneIsLoaded;
 
 class ChangeSceneTest : public tests::ClientTest {
  protected:

@@ -11,6 +11,7 @@
 
 #include "gameplay/hud/MatchEnd.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "netplay/GameData.h"
 #include "network/SocialServerModule.h"
 #include "platform/describe/Resources.h"
@@ -29,7 +30,6 @@
 #include "servers/Servers.h"
 #include "services/Sharing.h"
 #include "ui/ModalDialogue.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::app {
 
@@ -110,7 +110,7 @@ void TakePictures(GameOptions& options) {
   };
   Start(options);
   int pictures = 0;
-  for (int frame = 0; !utils::SceneIsLoaded::PostGame() && !Engine::IsQuitting(); ++frame) {
+  for (int frame = 0; !navigation::SceneIsLoaded::PostGame() && !Engine::IsQuitting(); ++frame) {
     // Nobody is there to answer either.
     if (ui::ModalDialogue::DialogueExists()) {
       Log::Error("The match has ended early");

@@ -28,6 +28,7 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
+#include "navigation/ChangeScene.h"
 #include "netplay/match/ClientMatch.h"
 #include "netplay/match/MatchPlayers.h"
 #include "network/FindingBase.h"
@@ -36,7 +37,6 @@
 #include "network/SocialServer.h"
 #include "platform/scene/Time.h"
 #include "ui/ModalDialogue.h"
-#include "utils/ChangeScene.h"
 #include "utils/ConsoleRedirector.h"
 #include "utils/MathUtil.h"
 
@@ -46,10 +46,10 @@ using core::Loggers;
 using model::Storage;
 using model::VexAnalytics;
 using model::VexRemoteConfig;
+using navigation::ChangeScene;
 using netplay::gameserver::GameServerMessage;
 using netplay::gameserver::MessageType;
 using network::GameServerModule;
-using utils::ChangeScene;
 using vexmoorcore::VornPlayer;
 
 namespace {

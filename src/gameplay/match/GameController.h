@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <vector>
 
+#include "navigation/BaseScene.h"
 #include "platform/scene/Event.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::hux {
 class HuxTileGroup;
@@ -45,7 +45,7 @@ class VornSpriteMapper;
 // One match on the phone: it takes the session that the game server's START made, drives it in the server's
 // time, and tells its parts what to show. The parts are components of the same object, each with one job and
 // with its own references into the scene. Visuals ask here for the match and never change it.
-class GameController : public utils::GameNetworkListener<netplay::gameserver::GameServerMessage> {
+class GameController : public navigation::GameNetworkListener<netplay::gameserver::GameServerMessage> {
  public:
   static constexpr bool StartsFirst = true;
 

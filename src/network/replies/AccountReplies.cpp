@@ -1,16 +1,16 @@
 #include "config/Config.h"
 #include "core/json/JsonForm.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
-#include "model/Singularity.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
+#include "navigation/Singularity.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
 #include "records/servers/AccountMessages.h"
 #include "services/BaseAnalyticCall.h"
 #include "services/Clock.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -22,8 +22,8 @@ using model::ChangeSource;
 using model::PlayerAccount;
 using model::Storage;
 using model::VexAnalytics;
+using navigation::ChangeScene;
 using records::ErrorCodes;
-using utils::ChangeScene;
 using ECurrency = records::Product::ECurrency;
 using Normal = records::VexRequestTypes::Normal;
 
@@ -132,12 +132,13 @@ struct AuthenticationResponse : records::AuthenticationResponse {
   // The account is gone, or belongs to another device: this one begins anew.
   void ExecuteFailed() override {
     if (ErrorCode != ErrorCodes::InvalidAuthToken || !Storage::WipeAtNextStart()) return;
-    Screens::Notify({"MISC/LOGGED_OUT_HEADER", "MISC/LOGGED_OUT_BODY", model::Singularity::ShutdownRestart});
+    Screens::Notify(
+        {"MISC/LOGGED_OUT_HEADER", "MISC/LOGGED_OUT_BODY", navigation::Singularity::ShutdownRestart});
   }
 };
 
 struct ScheduleDeletionResponse : core::Response {
-  void Execute() override { model::Singularity::ShutdownRestart(); }
+  void Execute() override { navigation::Singularity::ShutdownRestart(); }
 };
 
 struct ScheduledDeletionResponse : records::ScheduledDeletionResponse {

@@ -2,12 +2,12 @@
 
 #include "core/json/JsonForm.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/VexRequestMaps.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/PlayMessages.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -15,7 +15,7 @@ using core::Loggers;
 using core::Reply;
 using model::FriendsState;
 using model::Storage;
-using utils::ChangeScene;
+using navigation::ChangeScene;
 using Normal = records::VexRequestTypes::Normal;
 
 namespace {

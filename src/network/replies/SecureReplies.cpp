@@ -1,8 +1,8 @@
 #include <fmt/format.h>
 
 #include "core/json/JsonForm.h"
-#include "model/Singularity.h"
 #include "model/Storage.h"
+#include "navigation/Singularity.h"
 #include "network/Screens.h"
 #include "network/SignIn.h"
 #include "network/VexRequestMaps.h"
@@ -54,8 +54,8 @@ struct LoginResponse : records::LoginResponse {
       return Account().SetIdentity(PlayerId, AuthToken);
     Storage::WipeDevice();
     Account().SetIdentity(PlayerId, AuthToken);
-    Screens::Notify(
-        {"MISC/SUCCESS_LABEL", "SETTINGS/LOGIN_EXISTING_ACCOUNT_BODY", model::Singularity::ShutdownRestart});
+    Screens::Notify({"MISC/SUCCESS_LABEL", "SETTINGS/LOGIN_EXISTING_ACCOUNT_BODY",
+                     navigation::Singularity::ShutdownRestart});
   }
   void LogFailedResponse(const core::Logger& logger) const override {
     const bool isNewPlayer = RequestType == static_cast<int>(Secure::LoginGooglePlayGames) &&
@@ -141,7 +141,7 @@ struct CompleteLinkDeviceResponse : core::Response {
 };
 
 struct CancelScheduledDeletionResponse : core::Response {
-  void Execute() override { model::Singularity::ShutdownRestart(); }
+  void Execute() override { navigation::Singularity::ShutdownRestart(); }
 };
 
 struct GetSupportCodeResponse : records::GetSupportCodeResponse {

@@ -1,9 +1,9 @@
 #include "scenes/common/AdInfoOverlay.h"
 
+#include "navigation/ChangeScene.h"
 #include "platform/device/Preferences.h"
 #include "platform/scene/Log.h"
 #include "ui/VornButton.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -46,7 +46,7 @@ void AdInfoOverlay::Close(const std::function<void()>& then) {
   const auto call = then;
   Preferences::SetInt("SkipAdPopup", DontShowAgainToggle->IsSwitchOn());
   Info = {};
-  utils::ChangeScene::UnloadSceneOf(*this);
+  navigation::ChangeScene::UnloadSceneOf(*this);
   if (call) call();
 }
 

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "navigation/ChangeScene.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/Scenes.h"
@@ -10,12 +11,11 @@
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"
 #include "ui/VornButton.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
+using navigation::ChangeScene, navigation::SceneIsLoaded;
 using ui::ModalDialogue;
-using utils::ChangeScene, utils::SceneIsLoaded;
 
 namespace {
 

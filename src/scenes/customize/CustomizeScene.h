@@ -1,9 +1,9 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Layout.h"
 #include "scenes/customize/CustomizeCell.h"
 #include "ui/Tabs.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::gameplay {
 class MeshToImage;
@@ -13,7 +13,7 @@ namespace nimbrel::vexmoor::scenes {
 
 // The wardrobe: the player tries on animals and clothes. What is chosen and owned is worn when the screen
 // closes, or the app goes to the background, from where it may not come back.
-class CustomizeScene : public utils::BaseScene {
+class CustomizeScene : public navigation::BaseScene {
  public:
   using Slot = records::AccessoriesIndecies;
 

@@ -16,7 +16,7 @@ namespace nimbrel::vexmoor::scenes {
 
 // Beside the wardrobe: how strong the animal is, and its next level. The first tap on the button shows what
 // the level brings, the second one buys it.
-class CustomizeSceneGacha : public utils::BaseScene {
+class CustomizeSceneGacha : public navigation::BaseScene {
  public:
   Handle<CustomizeScene> _scene;
   Handle<Label> _animalName, _animalCrowns, _animalLevel, _upgradePriceLabel, _starsLabel;

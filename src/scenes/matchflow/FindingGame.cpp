@@ -5,15 +5,15 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
-using utils::ChangeScene;
+using navigation::ChangeScene;
 
 void FindingGame::Start(int gameMode) {
   if (!Request) {

@@ -2,11 +2,11 @@
 #include <functional>
 
 #include "model/Party.h"
+#include "navigation/BaseScene.h"
 #include "network/GameServerModule.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
 #include "ui/SpriteMapper.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::gameplay {
 class VornSpriteMapper;
@@ -16,7 +16,7 @@ namespace nimbrel::vexmoor::scenes {
 
 // The time between the play button and the match: who has come, and something worth knowing. Leads to the
 // vote about the landing when the players are together, and who comes back to a running match into it.
-class FindingGame : public utils::GameNetworkListener<network::GameServerMessage> {
+class FindingGame : public navigation::GameNetworkListener<network::GameServerMessage> {
  public:
   // Asks for a place in a match of that mode in another way than of the servers: in the same process.
   static inline std::function<void(int gameMode)> Request;

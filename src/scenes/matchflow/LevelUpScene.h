@@ -1,16 +1,18 @@
 #pragma once
 #include "model/Storage.h"
+#include "navigation/BaseScene.h"
+#include "navigation/ChangeScene.h"
 #include "platform/scene/Time.h"
 #include "platform/ui/Graphics.h"
-#include "utils/BaseScene.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // The player has reached a new level.
-class LevelUpScene : public utils::BaseScene {
+class LevelUpScene : public navigation::BaseScene {
  public:
   Handle<Label> levelLabel;
+
+  static void Show() { navigation::ChangeScene::LoadScene(navigation::ChangeScene::LevelUp, true); }
 
   void OnStart() override {
     BaseScene::OnStart();
@@ -20,7 +22,7 @@ class LevelUpScene : public utils::BaseScene {
   // A tap that was meant for what lay below doesn't take it away.
   void Close() {
     constexpr float SeenAfter = 0.5f;
-    if (_shownFor >= SeenAfter) utils::ChangeScene::UnloadSceneOf(*this);
+    if (_shownFor >= SeenAfter) navigation::ChangeScene::UnloadSceneOf(*this);
   }
 
   static constexpr auto Fields() {

@@ -9,12 +9,12 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "platform/scene/Time.h"
 #include "scenes/common/Bars.h"
 #include "scenes/matchflow/MinimapVoteClicker.h"
 #include "services/Clock.h"
-#include "utils/ChangeScene.h"
 #include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -198,7 +198,7 @@ void MapTipsScene::GiveUp() {
   if (GameServerModule* const server = GameServerModule::Get()) server->Owner().Destroy();
   network::FindingBase::Instance().OnMatchLost();
   _match.reset();
-  utils::ChangeScene::LoadMainMenu();
+  navigation::ChangeScene::LoadMainMenu();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -1,10 +1,10 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "network/GameServerModule.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Routine.h"
 #include "platform/scene/Scenes.h"
 #include "ui/LocalizationParams.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::gameplay {
 class MeshToImageFreeCam;
@@ -21,7 +21,7 @@ class MinimapVoteClicker;
 
 // From the moment the players are together until their match begins: the team falls through the sky and
 // chooses where to land, while the match is loaded behind the screen. A newcomer's first match has no vote.
-class MapTipsScene : public utils::BaseScene {
+class MapTipsScene : public navigation::BaseScene {
  public:
   Handle<MinimapVoteClicker> minimapVoteClicker;
   // The local player, then the team-mates.
@@ -83,7 +83,7 @@ class MapTipsScene : public utils::BaseScene {
 };
 
 // Brings the game server's messages to the vote.
-class PreGameNetworkListener : public utils::GameNetworkListener<network::GameServerMessage> {
+class PreGameNetworkListener : public navigation::GameNetworkListener<network::GameServerMessage> {
  public:
   void GameServerCallback(const network::GameServerMessage& message) override {
     if (auto* const scene = Owner().Get<MapTipsScene>()) scene->HandleGameServerMessage(message);

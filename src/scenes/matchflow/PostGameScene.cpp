@@ -9,6 +9,7 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
@@ -16,7 +17,6 @@
 #include "scenes/menu/RateTheGameOverlay.h"
 #include "scenes/social/FriendActions.h"
 #include "ui/VornButton.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -174,7 +174,7 @@ void PostGameScene::OnCloseProgressionPath() {
   BackToMainMenuButton->SetActive(true);
   UpdateQuests();
   if (std::exchange(Storage::Instance().GameStateData->WasConnectionBad, false)) {
-    utils::ChangeScene::LoadScene(utils::ChangeScene::RegionWarning, true);
+    navigation::ChangeScene::LoadScene(navigation::ChangeScene::RegionWarning, true);
   } else if (_hasWon && Storage::Instance().PlayerAccount->ShowRateApp()) {
     RateTheGameOverlay::ShowRateAppPrompt();
   }

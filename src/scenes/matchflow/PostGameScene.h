@@ -1,10 +1,10 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "netplay/messages/LobbyMessages.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/common/PlayerInfoHandler.h"
 #include "scenes/matchflow/ProgressionPathPostGame.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -35,7 +35,7 @@ struct PlayerScoreLabels {
 
 // What a match brought: the place, how everybody did, the own animal's crowns, and quests that came further.
 // The crowns come first, over everything else.
-class PostGameScene : public utils::BaseScene {
+class PostGameScene : public navigation::BaseScene {
  public:
   // The own animal comes first.
   std::vector<Handle<gameplay::MeshToImage>> players;

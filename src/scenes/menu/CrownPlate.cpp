@@ -2,7 +2,7 @@
 
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
-#include "utils/ChangeScene.h"
+#include "navigation/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -17,7 +17,7 @@ void CrownPlate::OnStart() {
 
 void CrownPlate::GoToCrownPath() {
   VexAnalytics::LogSimpleEvent(Claimable->IsActive() ? "crownpath_open_claim_rewards" : "crownpath_open");
-  utils::ChangeScene::LoadScene(utils::ChangeScene::Progression, false);
+  navigation::ChangeScene::LoadScene(navigation::ChangeScene::Progression, false);
 }
 
 }  // namespace nimbrel::vexmoor::scenes

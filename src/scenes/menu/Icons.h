@@ -1,7 +1,7 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/ui/Graphics.h"
 #include "ui/SpriteMapper.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -10,7 +10,7 @@ class VornButton;
 namespace nimbrel::vexmoor::scenes {
 
 // The picture that others see beside the player's name: all that the player may use, to choose from.
-class Icons : public utils::BaseScene {
+class Icons : public navigation::BaseScene {
  public:
   Handle<ui::VornButton>
       IconTemplate;  // with an Image "Icon" and what is shown on a "New" and a "Chosen" one

@@ -1,13 +1,13 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // Takes the account to a phone of the other kind: the old one shows a code for two minutes, and the new one
 // enters it. Both have to be signed in to their game service; whoever isn't is told so, and the page closes.
-class LinkDevice : public utils::BaseScene {
+class LinkDevice : public navigation::BaseScene {
  public:
   static constexpr std::size_t RequiredCodeLength = 12;
 

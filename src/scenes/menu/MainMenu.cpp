@@ -6,6 +6,7 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
+#include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/SocialServer.h"
 #include "platform/tween/Random.h"
@@ -16,14 +17,13 @@
 #include "ui/Badges.h"
 #include "ui/ModalDialogue.h"
 #include "ui/MusicHandler.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
 using model::VexAnalytics;
 using model::VexRemoteConfig;
-using utils::ChangeScene;
+using navigation::ChangeScene;
 using vexmoorcore::VornConfig;
 
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/ui/Graphics.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -14,7 +14,7 @@ namespace nimbrel::vexmoor::scenes {
 
 // Where every road begins and ends: the own animal, what the player has, the next aim, and the button to
 // play.
-class MainMenu : public utils::BaseScene {
+class MainMenu : public navigation::BaseScene {
  public:
   Handle<gameplay::MeshToImage> LocalPlayer;
   Handle<Label> Coins, Gems;

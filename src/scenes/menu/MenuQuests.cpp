@@ -6,6 +6,7 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
@@ -13,7 +14,6 @@
 #include "scenes/common/QuestRenewal.h"
 #include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -90,7 +90,7 @@ void MenuQuests::OnQuestButtonPressed() {
   auto& quests = Storage::Instance().PlayerAccount->GetQuests();
   const records::Quest* const picked = PickQuest(quests);
   if (!picked || picked->progression.state != State::Completed) {
-    utils::ChangeScene::LoadScene(utils::ChangeScene::Quests, false);
+    navigation::ChangeScene::LoadScene(navigation::ChangeScene::Quests, false);
     return;
   }
   quests[static_cast<std::size_t>(picked - quests.data())].progression.state = State::Done;

@@ -1,7 +1,7 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "ui/LocalizationParams.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -11,7 +11,7 @@ namespace nimbrel::vexmoor::scenes {
 
 // The next aim, on the main menu: the quest that opens the day's crown box or, without such boxes, the quest
 // that is nearest to its end.
-class MenuQuests : public utils::BaseScene {
+class MenuQuests : public navigation::BaseScene {
  public:
   // One of them is shown.
   Handle<Node> dailyCrownBoxQuestInProgress, dailyCrownBoxQuestClaimable, dailyCrownBoxQuestWaitingForRenewal,

@@ -2,6 +2,7 @@
 
 #include "core/log/Logger.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/device/Device.h"
@@ -9,7 +10,6 @@
 #include "records/servers/RequestTypes.h"
 #include "services/Sharing.h"
 #include "ui/Badges.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -117,7 +117,7 @@ void NewsButton::OnStart() {
 }
 
 void NewsButton::Open() {
-  if (WebView::Maker) return utils::ChangeScene::LoadScene(utils::ChangeScene::News, true, true);
+  if (WebView::Maker) return navigation::ChangeScene::LoadScene(navigation::ChangeScene::News, true, true);
   // A tap in the menu's first frame comes before the button hides itself.
   if (network::Screens::NewsFeedUrl.empty()) return;
   Device::OpenLink(GetAddress());

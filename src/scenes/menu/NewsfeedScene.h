@@ -2,13 +2,13 @@
 #include <string>
 
 #include "config/AppSettings.h"
+#include "navigation/BaseScene.h"
 #include "platform/device/WebView.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // The news: a page of the web within a frame. Links to other places open in the phone's own browser.
-class NewsfeedScene : public utils::BaseScene {
+class NewsfeedScene : public navigation::BaseScene {
  public:
   Handle<Node> BackButton;
 

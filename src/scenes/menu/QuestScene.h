@@ -1,11 +1,11 @@
 #pragma once
 #include <set>
 
+#include "navigation/BaseScene.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/common/QuestRewards.h"
 #include "scenes/common/WaitForReply.h"
 #include "ui/LocalizationParams.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -14,7 +14,7 @@ class VornButton;
 namespace nimbrel::vexmoor::scenes {
 
 // All quests of the player, and when there will be new ones. One that is done pays out with a tap on its row.
-class QuestScene : public utils::BaseScene {
+class QuestScene : public navigation::BaseScene {
  public:
   std::vector<Handle<DailyQuestCell>> DailyQuestCells;
   std::vector<Handle<Node>> DailyQuestEmptyCells;  // one for each cell

@@ -2,16 +2,16 @@
 
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "scenes/startup/SystemScreens.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using model::VexAnalytics;
+using navigation::ChangeScene;
 using records::RateAppState;
-using utils::ChangeScene;
 
 static void Answer(bool isYes, bool neverAgain) {
   VexAnalytics::LogRateApp(isYes);

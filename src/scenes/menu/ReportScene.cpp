@@ -1,11 +1,11 @@
 #include "scenes/menu/ReportScene.h"
 
 #include "core/log/Logger.h"
+#include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "scenes/social/PlayerNames.h"
 #include "ui/FloatingText.h"
 #include "ui/VornButton.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -52,7 +52,7 @@ void ReportScene::SendReport() {
   const bool isHeard = server.IsConnected() && server.IsAuthenticated();
   server.SendRequest(records::ReportPlayerRequest(TargetPlayerId, GameId, Reasons[_chosen], QuickPlay));
   ui::FloatingText::CreateFloatingText(isHeard ? "REPORT/SENT" : "MISC/TRY_AGAIN_LATER_BODY", 2);
-  utils::ChangeScene::UnloadSceneOf(*this);
+  navigation::ChangeScene::UnloadSceneOf(*this);
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -1,7 +1,7 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/text/Localisation.h"
 #include "records/servers/AccountMessages.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -10,7 +10,7 @@ class VornButton;
 namespace nimbrel::vexmoor::scenes {
 
 // Tells the game's staff about a player. Everybody has a few reports, and gets new ones with time.
-class ReportScene : public utils::BaseScene {
+class ReportScene : public navigation::BaseScene {
  public:
   // Set before the screen is opened.
   static inline std::string TargetPlayerId, TargetUsername;

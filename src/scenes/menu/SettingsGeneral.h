@@ -1,7 +1,7 @@
 #pragma once
 #include "model/Storage.h"
+#include "navigation/BaseScene.h"
 #include "scenes/common/ChangeName.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -30,7 +30,7 @@ struct SettingsSwitch {
 
 // The settings: what the player wants to hear and to be told, the own name and language, and how the account
 // is linked to others, and ends.
-class SettingsGeneral : public utils::BaseScene {
+class SettingsGeneral : public navigation::BaseScene {
  public:
   Handle<Label> PlayerName, PlayerNameCode, AppVersion;
   Handle<ui::VornButton> soundAndMusic, FriendRequest, GameInvite, Quests, Chat, NetworkDebugging, BonusChest;

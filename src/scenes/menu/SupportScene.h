@@ -1,6 +1,6 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/ui/Graphics.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -9,7 +9,7 @@ class VornButton;
 namespace nimbrel::vexmoor::scenes {
 
 // Where help and other players are, and the code by which the support staff finds the account.
-class SupportScene : public utils::BaseScene {
+class SupportScene : public navigation::BaseScene {
  public:
   Handle<Label> version, supportCodeText;
   Handle<ui::VornButton> copyCode;

@@ -7,6 +7,7 @@
 
 #include "config/Config.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "navigation/ChangeScene.h"
 #include "platform/input/Input.h"
 #include "platform/scene/Routine.h"
 #include "platform/scene/Scenes.h"
@@ -15,13 +16,12 @@
 #include "scenes/common/Products.h"
 #include "ui/MenuSound.h"
 #include "ui/VornButton.h"
-#include "utils/ChangeScene.h"
 #include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
 
+using navigation::ChangeScene;
 using records::StoreConfiguration;
-using utils::ChangeScene;
 
 namespace {
 

@@ -2,9 +2,9 @@
 #include <optional>
 #include <string>
 
+#include "navigation/BaseScene.h"
 #include "platform/draw/Particles.h"
 #include "scenes/rewards/RewardView.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -24,7 +24,7 @@ namespace nimbrel::vexmoor::scenes {
 // end. It opens over any screen:
 //
 //   ItemReward::Show(reward, records::StoreConfiguration::CrownBox);
-class ItemReward : public utils::BaseScene {
+class ItemReward : public navigation::BaseScene {
  public:
   struct Views {
     Handle<RewardView> _avatar, _avatarStars, _chest, _coins, _item;

@@ -1,9 +1,9 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/scene/Routine.h"
 #include "platform/ui/Layout.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/rewards/ProgressionPathCell.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::gameplay {
 class VornSpriteMapper;
@@ -12,7 +12,7 @@ class VornSpriteMapper;
 namespace nimbrel::vexmoor::scenes {
 
 // The crown path: a row of leagues, where the player stands in it, and rewards to claim.
-class ProgressionPathScene : public utils::BaseScene {
+class ProgressionPathScene : public navigation::BaseScene {
  public:
   Handle<ProgressionPathCell> _cellTemplate;
   Handle<Node> _cellContainer;

@@ -1,5 +1,5 @@
 #pragma once
-#include "utils/BaseScene.h"
+#include "navigation/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -12,7 +12,7 @@ class VornSpriteMapper;
 namespace nimbrel::vexmoor::scenes {
 
 // Some gems for watching a video, a few times a day: the server knows how many.
-class GemVideo : public utils::BaseScene {
+class GemVideo : public navigation::BaseScene {
  public:
   Handle<ui::VornButton> _button;
   Handle<Node> _comeBackTomorrow;  // in the button's place

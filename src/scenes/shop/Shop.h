@@ -1,10 +1,10 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/ui/Layout.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/shop/PurchasePopup.h"
 #include "scenes/shop/ShopCell.h"
 #include "ui/LocalizationParams.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::gameplay {
 class VornSpriteMapper;
@@ -16,7 +16,7 @@ namespace nimbrel::vexmoor::scenes {
 //
 // One purchase is under way at a time. When its answer doesn't come, the connection begins anew: the account
 // comes with it, and says whether it was made.
-class Shop : public utils::BaseScene {
+class Shop : public navigation::BaseScene {
  public:
   // Who comes for money finds the shop scrolled to it. Set before it opens.
   static inline bool AutoScrollToCoins = false;

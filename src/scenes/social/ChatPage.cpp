@@ -2,6 +2,7 @@
 
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "network/Screens.h"
 #include "platform/describe/Resources.h"
 #include "platform/input/Input.h"
@@ -10,16 +11,15 @@
 #include "services/Clock.h"
 #include "ui/TextInput.h"
 #include "ui/VornButton.h"
-#include "utils/ChangeScene.h"
 #include "utils/StringUtils.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
+using navigation::ChangeScene;
 using network::ChatMessageBacklog;
 using network::PartyMessageType;
 using network::PartyModule;
-using utils::ChangeScene;
 
 namespace {
 

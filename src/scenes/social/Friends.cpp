@@ -6,6 +6,7 @@
 
 #include "core/log/Logger.h"
 #include "model/Storage.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
@@ -17,7 +18,6 @@
 #include "services/Sharing.h"
 #include "ui/ModalDialogue.h"
 #include "ui/TextInput.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -138,7 +138,7 @@ void Friends::FillPerson(PersonRow& person, FriendListCategory category) {
                       if (!invite) return;
                       FriendActions::AcceptInvite(*invite);
                       // The party is in the menu.
-                      utils::ChangeScene::UnloadScene(utils::ChangeScene::Friends);
+                      navigation::ChangeScene::UnloadScene(navigation::ChangeScene::Friends);
                     }));
       person.SetNo(person.Decline, with([](const std::string& id) {
                      if (const records::PartyInvite* const invite = FindInvite(id))

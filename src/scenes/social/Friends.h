@@ -1,16 +1,16 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/social/FriendCell.h"
 #include "ui/RecycledList.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // Everybody the player knows, in one list: who sent a gift, who wants to play, who wants to become a friend,
 // and the friends. Its other side finds new ones by their names.
-class Friends : public utils::BaseScene {
+class Friends : public navigation::BaseScene {
  public:
   Handle<Node> Panel, FriendsPanel, SearchPanel;
   Handle<CanvasGroup> ClosingPlane;
@@ -61,7 +61,7 @@ class Friends : public utils::BaseScene {
   static void DeclineAll(FriendListCategory category);
   static void AskToDelete(const std::string& playerId);
 
-  utils::OverlayTransition _slideInAnimation;
+  navigation::OverlayTransition _slideInAnimation;
   FriendList _list;
   std::vector<FriendListRow> _found;
   bool _isStale = true, _deletes = false;

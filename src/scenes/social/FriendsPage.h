@@ -2,13 +2,13 @@
 #include <map>
 
 #include "model/FriendsState.h"
+#include "navigation/BaseScene.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
 #include "records/Outfit.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/social/PersonRow.h"
 #include "ui/RecycledList.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -21,7 +21,7 @@ class MeshToImage;
 namespace nimbrel::vexmoor::scenes {
 
 // The player's friends, one of them with their animal; and the search for new ones.
-class FriendsPage : public utils::BaseScene {
+class FriendsPage : public navigation::BaseScene {
  public:
   // One of the two is shown.
   Handle<Node> myFriendsContainer, searchContainer;

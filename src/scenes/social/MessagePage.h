@@ -1,10 +1,10 @@
 #pragma once
 #include "model/DirectMessagesState.h"
+#include "navigation/BaseScene.h"
 #include "platform/text/Localisation.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/rewards/RewardView.h"
 #include "ui/LocalizationParams.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;
@@ -13,7 +13,7 @@ class VornButton;
 namespace nimbrel::vexmoor::scenes {
 
 // A message from the game, opened: what it says and what it brings.
-class MessagePage : public utils::BaseScene {
+class MessagePage : public navigation::BaseScene {
  public:
   Handle<Label> subject, body, highlight;
   Handle<ui::LocalizationTimeManager> timeStamp;

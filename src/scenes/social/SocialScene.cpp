@@ -7,8 +7,8 @@
 
 namespace nimbrel::vexmoor::scenes {
 
+using navigation::ChangeScene;
 using network::SocialServer;
-using utils::ChangeScene;
 
 void SocialScene::Open(SocialTab tab, FriendsTab friendsTab) {
   _tabToAutoSelect = tab;

@@ -1,11 +1,11 @@
 #pragma once
 #include <optional>
 
+#include "navigation/ChangeScene.h"
 #include "scenes/social/FriendsPage.h"
 #include "scenes/social/InboxPage.h"
 #include "scenes/social/MessagePage.h"
 #include "ui/Tabs.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -27,7 +27,7 @@ class SocialScene : public Component {
 
   void SetActiveTab(SocialTab tab);
   void CloseMessage() { SetActiveTab(SocialTab::Inbox); }
-  void Close() { utils::ChangeScene::UnloadSceneOf(*this); }
+  void Close() { navigation::ChangeScene::UnloadSceneOf(*this); }
 
   void OnStart() override;
 

@@ -2,9 +2,9 @@
 
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
 #include "platform/scene/Time.h"
 #include "records/servers/AccountMessages.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -31,7 +31,7 @@ void ChooseNameScene::SuccessCallback(const core::Response& reply) {
   // It was the free one: the settings needn't offer another that the server refuses.
   Storage::Instance().PlayerAccount->HaveFreeNameChange = false;
   model::VexAnalytics::LogSimpleEvent("set_username");
-  utils::ChangeScene::UnloadSceneOf(*this);
+  navigation::ChangeScene::UnloadSceneOf(*this);
 }
 
 void ChooseNameScene::ErrorCallback(const core::Response& reply) {

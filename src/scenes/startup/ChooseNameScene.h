@@ -1,13 +1,13 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/ui/Graphics.h"
 #include "scenes/common/ChangeName.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // After the first matches: what shall the others call you? For three seconds nothing but the field can be
 // touched, so that nobody closes it with a tap that was meant for the menu.
-class ChooseNameScene : public utils::BaseScene {
+class ChooseNameScene : public navigation::BaseScene {
  public:
   Handle<ChangeName> ChangeNameScript;
   Handle<Image> Backgroun;

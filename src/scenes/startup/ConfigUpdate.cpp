@@ -4,7 +4,7 @@
 
 #include "config/AppSettings.h"
 #include "core/log/Logger.h"
-#include "model/Singularity.h"
+#include "navigation/Singularity.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Files.h"
 #include "platform/scene/Time.h"
@@ -131,7 +131,7 @@ void ConfigUpdate::Finish() {
 
 Routine ConfigUpdate::RestartApp() {
   co_await Seconds(2);
-  model::Singularity::ShutdownRestart();
+  navigation::Singularity::ShutdownRestart();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

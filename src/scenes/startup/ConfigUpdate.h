@@ -4,17 +4,17 @@
 #include "config/Config.h"
 #include "core/net/TarnixHttpSocket.h"
 #include "describe/Enums.h"
+#include "navigation/BaseScene.h"
 #include "platform/scene/Routine.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // Fetches the awards and the player icons as the server has them now, when they are newer than the game's
 // own. Nothing on the device changes before all of it has come and proved right. Then, or when that fails,
 // the game starts again, with what it has.
-class ConfigUpdate : public utils::BaseScene {
+class ConfigUpdate : public navigation::BaseScene {
  public:
   enum class ConfigFileState : int {
     None,

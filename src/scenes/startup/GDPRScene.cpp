@@ -2,14 +2,14 @@
 
 #include "config/AppSettings.h"
 #include "model/PlayerAccount.h"
+#include "navigation/ChangeScene.h"
 #include "platform/device/Device.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 void GDPRScene::AcceptConsent() {
   model::PlayerAccount::SetGDPRConsent(true);
-  utils::ChangeScene::UnloadSceneOf(*this);
+  navigation::ChangeScene::UnloadSceneOf(*this);
 }
 
 void GDPRScene::OpenPrivacyLink() {

@@ -1,10 +1,10 @@
 #pragma once
-#include "utils/BaseScene.h"
+#include "navigation/BaseScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 // Asks a new player for consent to the use of data. The loading screen below waits for it.
-class GDPRScene : public utils::BaseScene {
+class GDPRScene : public navigation::BaseScene {
  public:
   void AcceptConsent();
   void OpenPrivacyLink();

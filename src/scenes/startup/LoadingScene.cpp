@@ -1,8 +1,9 @@
 #include "scenes/startup/LoadingScene.h"
 
-#include "model/Singularity.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
+#include "navigation/Singularity.h"
 #include "platform/device/Device.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
@@ -11,12 +12,11 @@
 #include "ui/FloatingText.h"
 #include "ui/ModalDialogue.h"
 #include "ui/ads/AdInterface.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
-using utils::ChangeScene;
+using navigation::ChangeScene;
 
 void LoadingScene::OnStart() {
   BaseScene::OnStart();
@@ -26,7 +26,7 @@ void LoadingScene::OnStart() {
     // Nobody has agreed yet to be known again.
     HasConsent = false;
   }
-  model::Singularity::Instance();
+  navigation::Singularity::Instance();
   if (Bar) Bar->SetFillAmount(0);
   _signIn.LoadScreens = [] {
     ui::AdInterface::Instance().InitAds();

@@ -1,7 +1,7 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "network/SignIn.h"
 #include "platform/ui/Graphics.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::gameplay {
 class VornSpriteMapper;
@@ -11,7 +11,7 @@ namespace nimbrel::vexmoor::scenes {
 
 // What is seen while the game gets ready: pictures are read, and the player is signed in. Leads to the menu,
 // or says that there is no way to the servers, and ends the game.
-class LoadingScene : public utils::BaseScene {
+class LoadingScene : public navigation::BaseScene {
  public:
   // Not where the screen is only looked at.
   static inline bool SignsIn = true;

@@ -2,9 +2,10 @@
 
 #include "config/AppSettings.h"
 #include "model/Notifications.h"
-#include "model/Singularity.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/ChangeScene.h"
+#include "navigation/Singularity.h"
 #include "network/GameServerModule.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
@@ -16,7 +17,6 @@
 #include "services/Clock.h"
 #include "ui/MusicHandler.h"
 #include "ui/ads/AdInterface.h"
-#include "utils/ChangeScene.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -31,7 +31,7 @@ Routine SoftRestart::Restart() {
   Unload();
   network::SocialServerModule::Restart();
   co_await Seconds(0.1f);
-  utils::ChangeScene::LoadScene(utils::ChangeScene::loadingAssets, false);
+  navigation::ChangeScene::LoadScene(navigation::ChangeScene::loadingAssets, false);
 }
 
 // The camera stays: the program makes it once, for all that ever runs.
@@ -73,7 +73,7 @@ Routine MaintenanceScene::ConnectLater() {
   SocialServer::Instance().Connect();
   co_await Until([] { return SocialServer::Instance().IsAuthenticated(); });
   // The game may have changed meanwhile: it begins anew.
-  model::Singularity::ShutdownRestart();
+  navigation::Singularity::ShutdownRestart();
 }
 
 void ScheduledDeletionScene::OnStart() {

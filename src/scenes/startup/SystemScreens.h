@@ -1,8 +1,8 @@
 #pragma once
+#include "navigation/BaseScene.h"
 #include "platform/scene/Routine.h"
 #include "platform/text/Localisation.h"
 #include "ui/LocalizationParams.h"
-#include "utils/BaseScene.h"
 
 // Screens that the game or its server opens in the place of all others, because there is no going on as
 // before.
@@ -47,7 +47,7 @@ class MaintenanceScene : public Component {
 };
 
 // The account will be deleted, unless the player thinks better of it.
-class ScheduledDeletionScene : public utils::BaseScene {
+class ScheduledDeletionScene : public navigation::BaseScene {
  public:
   Handle<ui::LocalizationTimeManager> TimeText;
 

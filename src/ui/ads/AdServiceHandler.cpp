@@ -3,12 +3,12 @@
 #include "config/AppSettings.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "navigation/BaseScene.h"
 #include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
 #include "platform/scene/Log.h"
 #include "platform/scene/MainThread.h"
 #include "platform/scene/Time.h"
-#include "utils/BaseScene.h"
 
 namespace nimbrel::vexmoor::ui {
 
@@ -201,9 +201,10 @@ void AdServiceHandler::CloseDownRewardedVideo(bool giveReward) {
   _framesToWaitBeforePlayingVideo = 0;
 
   if (isClaimed) claim();
-  utils::TellAll(utils::BaseScene::Scenes, "the end of a video", [=](utils::BaseScene& screen) {
-    isClaimed ? screen.RewardedVideoSuccessCallback() : screen.RewardedVideoErrorCallback();
-  });
+  navigation::TellAll(
+      navigation::BaseScene::Scenes, "the end of a video", [=](navigation::BaseScene& screen) {
+        isClaimed ? screen.RewardedVideoSuccessCallback() : screen.RewardedVideoErrorCallback();
+      });
   // A screen that was told may have asked for the next video, which goes on in silence and under the overlay.
   if (attempt != _attempt) return;
   Music(false);

@@ -2,7 +2,7 @@
 #include "core/time/Clock.h"
 #include "utils/Common.h"
 
-namespace nimbrel::vexmoor::model {
+namespace nimbrel::vexmoor::navigation {
 
 // Starts the game anew, softly, when the player comes back after hours: connections and countdowns are stale
 // by then. The loading scene makes it by asking for it; it lives on through all scenes.
@@ -20,4 +20,4 @@ class Singularity : public Component {
   core::Time _pauseTime{};  // as a clock on the wall shows it
 };
 
-}  // namespace nimbrel::vexmoor::model
+}  // namespace nimbrel::vexmoor::navigation

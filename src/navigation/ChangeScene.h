@@ -7,7 +7,7 @@
 #include "describe/Enums.h"
 #include "utils/Common.h"
 
-namespace nimbrel::vexmoor::utils {
+namespace nimbrel::vexmoor::navigation {
 
 // Opens and closes screens: each is a scene of its own.
 //
@@ -108,11 +108,11 @@ class AllowStartFromAnyScene : public Component {
   }
 };
 
-}  // namespace nimbrel::vexmoor::utils
+}  // namespace nimbrel::vexmoor::navigation
 
 template <>
-struct nimbrel::describe::EnumNames<nimbrel::vexmoor::utils::ChangeScene::LoadableScene> {
-  using E = vexmoor::utils::ChangeScene;
+struct nimbrel::describe::EnumNames<nimbrel::vexmoor::navigation::ChangeScene::LoadableScene> {
+  using E = vexmoor::navigation::ChangeScene;
   static constexpr std::pair<std::string_view, E::LoadableScene> Names[] = {
       {"NONE", E::NONE},
       {"loadingAssets", E::loadingAssets},
@@ -158,7 +158,8 @@ struct nimbrel::describe::EnumNames<nimbrel::vexmoor::utils::ChangeScene::Loadab
 };
 
 template <>
-struct nimbrel::describe::EnumNames<nimbrel::vexmoor::utils::AllowStartFromAnyScene::PersistantOverlays> {
-  using E = vexmoor::utils::AllowStartFromAnyScene::PersistantOverlays;
+struct nimbrel::describe::EnumNames<
+    nimbrel::vexmoor::navigation::AllowStartFromAnyScene::PersistantOverlays> {
+  using E = vexmoor::navigation::AllowStartFromAnyScene::PersistantOverlays;
   static constexpr std::pair<std::string_view, E> Names[] = {{"NONE", E::NONE}, {"menuBar", E::menuBar}};
 };

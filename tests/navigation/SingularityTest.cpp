@@ -1,11 +1,11 @@
-#include "model/Singularity.h"
+#include "navigation/ChangeScene.h"
+#include "navigation/Singularity.h"
 #include "platform/scene/Scenes.h"
 #include "support/ModelTest.h"
-#include "utils/ChangeScene.h"
 
 namespace {
 using namespace nimbrel::vexmoor;
-using model::Singularity;
+using navigation::Singularity;
 using testing::ElementsAre;
 
 class SingularityTest : public nimbrel::tests::ModelTest {};
@@ -30,7 +30,7 @@ TEST_F(SingularityTest, StartsAnewAfterHoursAway) {
     Clock.Advance(pause);
     Engine::Pause(false);
     Engine::Tick(0.1);
-    EXPECT_EQ(utils::SceneIsLoaded::IsLoaded("softrestart"), restarts);
+    EXPECT_EQ(navigation::SceneIsLoaded::IsLoaded("softrestart"), restarts);
     EXPECT_THAT(TakeSaid(), ElementsAre("Pause app", "Unpause app"));
   }
   services::CrashReports::Provide(nullptr);

@@ -1,4 +1,4 @@
-#include "utils/ChangeScene.h"
+#include "navigation/ChangeScene.h"
 
 #include <algorithm>
 #include <array>
@@ -7,7 +7,7 @@
 #include "platform/scene/Log.h"
 #include "platform/scene/Scenes.h"
 
-namespace nimbrel::vexmoor::utils {
+namespace nimbrel::vexmoor::navigation {
 
 using core::Loggers;
 
@@ -97,4 +97,4 @@ void AllowStartFromAnyScene::OnWake() {
   if (PersistantOverlay == PersistantOverlays::menuBar) Scenes::Load("menubar", LoadMode::Additive);
 }
 
-}  // namespace nimbrel::vexmoor::utils
+}  // namespace nimbrel::vexmoor::navigation

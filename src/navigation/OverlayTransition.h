@@ -2,7 +2,7 @@
 #include "platform/ui/Canvas.h"
 #include "utils/Common.h"
 
-namespace nimbrel::vexmoor::utils {
+namespace nimbrel::vexmoor::navigation {
 
 // An element between two anchored positions.
 struct RectTransformTransition {
@@ -26,4 +26,4 @@ struct OverlayTransition : RectTransformTransition {
   float _slideTimeLeft = SlideTime;
 };
 
-}  // namespace nimbrel::vexmoor::utils
+}  // namespace nimbrel::vexmoor::navigation

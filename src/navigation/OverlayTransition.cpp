@@ -1,11 +1,11 @@
-#include "utils/OverlayTransition.h"
+#include "navigation/OverlayTransition.h"
 
 #include <algorithm>
 
-#include "utils/BaseScene.h"
+#include "navigation/BaseScene.h"
 #include "utils/FrameStepUtils.h"
 
-namespace nimbrel::vexmoor::utils {
+namespace nimbrel::vexmoor::navigation {
 
 void RectTransformTransition::Lerp(float perc) {
   if (ToMove) ToMove->SetAnchoredPosition(glm::mix(StartPosition, EndPosition, std::clamp(perc, 0.0f, 1.0f)));
@@ -15,7 +15,7 @@ void OverlayTransition::Update(float secondsElapsed) {
   if (_slideTimeLeft <= 0) return;
   _slideTimeLeft = std::max(_slideTimeLeft - secondsElapsed, 0.0f);
   const float done = 1 - _slideTimeLeft / SlideTime;
-  Lerp(FrameStepUtils::EaseOut(done, 3));
+  Lerp(utils::FrameStepUtils::EaseOut(done, 3));
   if (ClosingPlane) ClosingPlane->Alpha = done;
 }
 
@@ -29,4 +29,4 @@ OverlayTransition BaseScene::CreateOverlayTransition(Node& toMove, Vector3 start
   return transition;
 }
 
-}  // namespace nimbrel::vexmoor::utils
+}  // namespace nimbrel::vexmoor::navigation

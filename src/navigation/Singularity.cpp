@@ -1,11 +1,11 @@
-#include "model/Singularity.h"
+#include "navigation/Singularity.h"
 
+#include "navigation/ChangeScene.h"
 #include "services/BaseAnalyticCall.h"
 #include "services/Clock.h"
 #include "services/GameService.h"
-#include "utils/ChangeScene.h"
 
-namespace nimbrel::vexmoor::model {
+namespace nimbrel::vexmoor::navigation {
 
 using services::BaseAnalyticCall;
 using services::Clock;
@@ -16,7 +16,7 @@ Singularity& Singularity::Instance() {
 }
 
 void Singularity::ShutdownRestart() {
-  utils::ChangeScene::LoadScene(utils::ChangeScene::softRestart, false);
+  navigation::ChangeScene::LoadScene(navigation::ChangeScene::softRestart, false);
 }
 
 void Singularity::OnStart() {
@@ -34,4 +34,4 @@ void Singularity::OnPause(bool paused) {
   if (Clock::Now() - _pauseTime > std::chrono::hours(2)) ShutdownRestart();
 }
 
-}  // namespace nimbrel::vexmoor::model
+}  // namespace nimbrel::vexmoor::navigation

@@ -3,10 +3,10 @@
 #include <vector>
 
 #include "core/json/JsonMessages.h"
+#include "navigation/OverlayTransition.h"
 #include "utils/Common.h"
-#include "utils/OverlayTransition.h"
 
-namespace nimbrel::vexmoor::utils {
+namespace nimbrel::vexmoor::navigation {
 
 // Lists of live components are walked by index: one that joins during the walk is reached by it.
 template <class T>
@@ -67,4 +67,4 @@ class GameNetworkListener : public Component {
   virtual void OnDisconnected() {}
 };
 
-}  // namespace nimbrel::vexmoor::utils
+}  // namespace nimbrel::vexmoor::navigation
