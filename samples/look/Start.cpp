@@ -4,7 +4,7 @@
 #include "navigation/BaseScene.h"
 #include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
-#include "scenes/menu/ReportScene.h"
+#include "scenes/social/ReportScene.h"
 #include "services/Clock.h"
 
 namespace nimbrel::vexmoor::look {

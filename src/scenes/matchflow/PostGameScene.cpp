@@ -14,7 +14,7 @@
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
-#include "scenes/menu/RateTheGameOverlay.h"
+#include "scenes/matchflow/RateTheGameOverlay.h"
 #include "scenes/social/FriendActions.h"
 #include "ui/VornButton.h"
 

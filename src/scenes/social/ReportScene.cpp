@@ -1,4 +1,4 @@
-#include "scenes/menu/ReportScene.h"
+#include "scenes/social/ReportScene.h"
 
 #include "core/log/Logger.h"
 #include "navigation/ChangeScene.h"

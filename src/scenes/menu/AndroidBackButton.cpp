@@ -1,4 +1,4 @@
-#include "scenes/common/AndroidBackButton.h"
+#include "scenes/menu/AndroidBackButton.h"
 
 #include <utility>
 

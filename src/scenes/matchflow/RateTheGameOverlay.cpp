@@ -1,4 +1,4 @@
-#include "scenes/menu/RateTheGameOverlay.h"
+#include "scenes/matchflow/RateTheGameOverlay.h"
 
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
