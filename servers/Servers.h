@@ -28,16 +28,16 @@ class UdpGameServer;
 // Its ports are those that the game knows, so that several of these need an address each: 127.0.0.2,
 // 127.0.0.3 ...
 //
-//   Servers servers(data, {.Folder = "build/servers"});
+//   Servers servers(data, {.Folder = "accounts"});
 //   servers.Run([&] { return isOver; });
 class Servers {
  public:
   struct Settings {
     std::string Address = "127.0.0.1";
-    std::string Folder = "build/servers";  // for accounts and the certificate; made when it isn't there
-    std::string Data = "data";             // the project's folder of that name
-    int Speed = 1;                         // of all clocks; the game's have to be as fast
-    std::int64_t Seed = 0;                 // of the first match
+    std::string Folder;         // for accounts and the certificate; made when it isn't there
+    std::string Data = "data";  // the project's folder of that name
+    int Speed = 1;              // of all clocks; the game's have to be as fast
+    std::int64_t Seed = 0;      // of the first match
     const vexmoorcore::LevelConfig* Level = nullptr;
     const core::Clock* Clock = nullptr;  // a test's, in place of the machine's
   };

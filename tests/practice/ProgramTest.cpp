@@ -10,6 +10,7 @@
 #include <csignal>
 #include <filesystem>
 #include <fstream>
+#include <memory>
 #include <thread>
 
 #include "core/Files.h"
@@ -129,8 +130,8 @@ class ProgramTest : public testing::Test {
   std::string _display;
 };
 
-// The crowns fill a bar after the match, which only remote values bring. In the end the key "Back" closes the
-// game, and only in the menu.
+// Other servers are there first, and end before the game needs them. The crowns fill a bar after the match,
+// which only remote values bring. In the end the key "Back" closes the game, and only in the menu.
 TEST_F(ProgramTest, LeadsFromTheFirstStartThroughAMatchToTheMenu) {
   Process screen({"sh", "-c", "exec Xvfb -displayfd 1 -screen 0 1280x720x24 -nolisten tcp 2>/dev/null"},
                  _folder + "/display.txt");
@@ -140,13 +141,25 @@ TEST_F(ProgramTest, LeadsFromTheFirstStartThroughAMatchToTheMenu) {
 
   const int id = getpid();
   std::filesystem::create_directory_symlink(tests::SourcePath("data"), _folder + "/data");
-  Process game({"env", "-C", _folder, "DISPLAY=" + _display, "SDL_VIDEODRIVER=x11",
-                "XDG_DATA_HOME=" + _folder, "ALSOFT_DRIVERS=wave", "ALSOFT_CONF=" + _folder + "/sound.conf",
-                "no_proxy=*", "LSAN_OPTIONS=suppressions=" + _folder + "/leaks.conf",
-                std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/vexmoor-play",
-                "--seed", "0", "--folder", _folder + "/accounts", "--address",
-                fmt::format("127.{}.{}.{}", 90 + id / 65536 % 60, id / 256 % 256, id % 254 + 1)},
-               _folder + "/game.txt");
+  const std::string program =
+      std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/vexmoor-play";
+  const std::string address = fmt::format("127.{}.{}.{}", 90 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
+  auto others =
+      std::make_unique<Process>(std::vector<std::string>{"env", "-C", _folder, "XDG_DATA_HOME=" + _folder,
+                                                         program, "--serve", "--address", address},
+                                _folder + "/others.txt");
+  ASSERT_TRUE(WaitUntil(
+      60, [&] { return Read("others.txt").starts_with("Serving"); }, [] {}))
+      << Read("others.txt");
+  Process game(
+      {"env", "-C", _folder, "DISPLAY=" + _display, "SDL_VIDEODRIVER=x11", "XDG_DATA_HOME=" + _folder,
+       "ALSOFT_DRIVERS=wave", "ALSOFT_CONF=" + _folder + "/sound.conf", "no_proxy=*",
+       "LSAN_OPTIONS=suppressions=" + _folder + "/leaks.conf", program, "--seed", "0", "--address", address},
+      _folder + "/game.txt");
+  ASSERT_TRUE(WaitUntil(
+      60, [&] { return !Read("sound.wav").empty(); }, [] {}))
+      << Read("game.txt");
+  others.reset();
   const auto await = [&](const char* said, int seconds, const auto& act) {
     return WaitUntil(
                seconds, [&] { return HasSaid(said) || game.HasEnded(); }, act) &&

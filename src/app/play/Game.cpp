@@ -59,28 +59,42 @@ class PictureViewer final : public services::ShareSocialMedia {
   }
 };
 
-// The servers beside the game, unless some are running on this machine already.
+// The servers beside the game. When another game on this machine has them already, this one takes over as
+// soon as that one is closed.
 class LocalServers {
  public:
   explicit LocalServers(const GameOptions& options) {
     const auto text = [](const char* path) { return Resources::ReadText(path).value_or(""); };
     const servers::GameData data{netplay::LoadVornConfig(text("config/vornGameConfig.json"), true),
                                  netplay::LoadQuestConfig(text("config/questConfig.json"))};
-    try {
-      _servers.emplace(data, servers::Servers::Settings{
-                                 .Address = options.Address, .Folder = options.Folder, .Seed = options.Seed});
-    } catch (const std::system_error& error) {
-      if (error.code().value() != EADDRINUSE) fmt::print(stderr, "The servers can't run: {}\n", error.what());
-      return;
-    } catch (const std::runtime_error& error) {
-      fmt::print(stderr, "{}\n", error.what());
-      return;
-    }
-    _thread = std::jthread(
-        [this](const std::stop_token& stop) { _servers->Run([&] { return stop.stop_requested(); }); });
+    const servers::Servers::Settings settings{
+        .Address = options.Address, .Folder = options.Folder, .Seed = options.Seed};
+    if (!Start(data, settings)) return;
+    _thread = std::jthread([this, data, settings](const std::stop_token& stop) {
+      while (!_servers && !stop.stop_requested()) {
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        if (!Start(data, settings)) return;
+      }
+      if (_servers) _servers->Run([&] { return stop.stop_requested(); });
+    });
   }
 
  private:
+  // False when trying again is of no use.
+  bool Start(const servers::GameData& data, const servers::Servers::Settings& settings) {
+    try {
+      _servers.emplace(data, settings);
+    } catch (const std::system_error& error) {
+      if (error.code().value() == EADDRINUSE) return true;
+      fmt::print(stderr, "The servers can't run: {}\n", error.what());
+      return false;
+    } catch (const std::runtime_error& error) {
+      fmt::print(stderr, "{}\n", error.what());
+      return false;
+    }
+    return true;
+  }
+
   std::optional<servers::Servers> _servers;
   std::jthread _thread;
 };

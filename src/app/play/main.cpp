@@ -17,6 +17,7 @@
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "netplay/GameData.h"
+#include "platform/device/Files.h"
 #include "servers/match/MatchHost.h"
 
 // Plays matches of bots on this machine, as fast as it can, and tells what happens.
@@ -211,11 +212,14 @@ void PlayMany(const GameData& data, const std::vector<const LevelConfig*>& level
 }
 
 int Run(const std::vector<std::string>& arguments) {
-  const Options options = ParseOptions(arguments);
+  Options options = ParseOptions(arguments);
   if (options.Help) {
     fmt::print("{0}", Usage);
     return 0;
   }
+  // The player's own data knows the account, whichever build of the game it is opened with.
+  if (options.Servers.Folder.empty()) options.Servers.Folder = platform::Files::Folder() + "/servers";
+  const ErrorLines errors;
   const std::int64_t seed = options.HasSeed ? options.Seed : std::random_device()() % 1'000'000;
   if (!options.Bots && !options.Serve && options.OnlineClients == 0) {
     if (PlayGame({.Solo = options.Solo,
@@ -229,7 +233,6 @@ int Run(const std::vector<std::string>& arguments) {
       return 0;
     fmt::print("Nothing can be drawn here, so this only tells of a match.\n");
   }
-  const ErrorLines errors;
   const GameData data = LoadGameData();
   const auto levels = ChooseLevels(*data.Rules, options);
   const LevelConfig& level = *levels[static_cast<std::size_t>(seed) % levels.size()];

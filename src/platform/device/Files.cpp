@@ -32,7 +32,7 @@ std::filesystem::path PathOf(std::string_view path) {
 const std::string& Files::Folder() {
   if (folder.empty()) {
     char* const path = SDL_GetPrefPath("nimbrel", "vexmoor");
-    folder = path ? path : "vexmoor-data";
+    folder = path ? std::filesystem::path(path).parent_path().string() : "vexmoor-data";
     SDL_free(path);
   }
   return folder;
