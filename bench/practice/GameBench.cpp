@@ -6,9 +6,9 @@
 #include <set>
 
 #include "core/time/Clock.h"
-#include "gameplay/match/EntityPresenter.h"
-#include "gameplay/match/GameController.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/effects/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/Storage.h"
 #include "platform/describe/Resources.h"
@@ -140,18 +140,18 @@ double TextureMegabytes(const DrawList& list) {
 // Nobody falls, or the match might be over. In a fight all are in one place, and each second somebody bursts,
 // so that all effects are awake.
 void KeepGoing(PracticeMatch& match, bool isFight) {
-  using vexmoor::gameplay::GameController;
+  using namespace vexmoor::gameplay;
   vexmoorcore::VornSession& host = *match.GetHostSession();
   for (vexmoorcore::VornPlayer* player : host.GetAllPlayers())
     player->GetCurrentState().Health = host.GetConfig().MaxHealth;
   if (!isFight) return;
   tests::KeepFighting(host);
   const int frame = host.GetFrameCounter();
-  if (frame % 30 != 0 || !GameController::Get() || !GameController::Get()->IsSetUp()) return;
-  const auto* const visual = GameController::Get()->Entities->GetPlayerVisualizer(frame / 30 % 12);
+  if (frame % 30 != 0 || !ShownMatch::Get() || !ShownMatch::Get()->IsSetUp()) return;
+  const auto* const visual = Entities().GetPlayerVisualizer(frame / 30 % 12);
   if (!visual) return;
   const Vector2 place(visual->Owner().Position());
-  auto& effects = *GameController::Get()->Effects;
+  auto& effects = Effects();
   effects.CreateGibBoneEffect(place, {0, 1}, 30);
   effects.CreateGibJellyBlobEffect(place, {0, 1}, vexmoorcore::VornLootType::Greatsword);
 }

@@ -1,10 +1,11 @@
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/Depth.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/effects/Visualizer.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/GameController.h"
 #include "gameplay/match/MaskCameras.h"
-#include "gameplay/visuals/Visualizer.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/describe/Resources.h"
 #include "samples/look/Example.h"
 
@@ -82,7 +83,7 @@ const Example hidden("Avatar/Figure/hidden", nullptr, [] {
   leaves.Size = Vector2(5, 4);
   leaves.Material = silhouettes.SilhouetteMaterial;
   leaves.SortingLayer = SortingLayer::Player;
-  leaves.SortingOrder = Visualizer::GetSortingOrderBasedOnY(-0.5f);
+  leaves.SortingOrder = GetSortingOrderBasedOnY(-0.5f);
   leaves.Values.SetFloat("_YStrength", StrengthOnScreen(camera, tree.Position()));
 });
 
@@ -110,7 +111,7 @@ const Example house("Avatar/Figure/house", nullptr, [] {
   mask.TileMaskRenderer->Material = Resources::Load<Material>("Materials/Match/HouseMask");
   mask.SetupTileMaskCamera(follow, Resources::Load<VornSpriteMapper>("Mappers/Sprites"));
   static const char inside = 0;
-  GameController::MainPlayerHouse = reinterpret_cast<const hux::HouseTileGroup*>(&inside);
+  ShownMatch::MainPlayerHouse = reinterpret_cast<const hux::HouseTileGroup*>(&inside);
   MakeCrowd(Node::FindComponent<MeshToTexture>()->Owner(),
             [](int column, int row) { return Vector3(column * 2.2f, 0.8f - row * 2.4f, 0); });
 });

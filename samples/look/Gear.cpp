@@ -1,7 +1,7 @@
 // What one holds, aims with and leaves behind in a match.
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
-#include "gameplay/match/EventPresenter.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "samples/look/Example.h"
 #include "samples/look/MatchExamples.h"
 
@@ -62,7 +62,7 @@ const Example burst("ingame/burst", BeginTeamMatch, [] {
                                                   .KillerPosition = self.Position,
                                                   .KilledBy = Type::Greatsword};
     Host().GetPlayer(id)->Damage(state, 10'000, Self().GetId(), Type::Greatsword, self.Position, nullptr, 0);
-    gameplay::GameController::Get()->Events->HandleServerEvent(news);
+    gameplay::Events().HandleServerEvent(news);
   }
   Wait(Host().GetConfig().DeathAnimationFrames - 8);
 });

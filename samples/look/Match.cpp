@@ -1,10 +1,11 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "gameplay/GameController.h"
 #include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
-#include "gameplay/match/GameController.h"
 #include "model/Storage.h"
 #include "platform/device/Device.h"
 #include "platform/draw/DrawList.h"
@@ -18,6 +19,7 @@
 namespace nimbrel::vexmoor::look {
 
 using namespace platform;
+using gameplay::Displays;
 
 void UseEngineTime() {
   Device::UtcClock = [] {
@@ -61,9 +63,12 @@ void BeginTeamMatch() {
 void BeginDesertMatch() {
   BeginMatch("Canyon_team", vexmoorcore::VornConfig::GameModeVornTeam, 5);
 }
-gameplay::GameController& BegunMatch() {
+gameplay::ShownMatch& BegunMatch() {
   PlayUntil(9, [] { return false; });
-  return *gameplay::GameController::Get();
+  return gameplay::Match();
+}
+void HaltMatch() {
+  gameplay::GameController::Get()->SetEnabled(false);
 }
 
 namespace {
@@ -73,42 +78,50 @@ const Example ping("ingame/ping", [] {
   BeginTeamMatch();
 });
 const Example house("ingame/house", BeginTeamMatch, [] {
-  PlayUntil(200, [] { return gameplay::GameController::MainPlayerHouse != nullptr; });
+  PlayUntil(200, [] { return gameplay::ShownMatch::MainPlayerHouse != nullptr; });
   PlayUntil(1, [] { return false; });
 });
 
-const Example map("ingame/map", BeginTeamMatch, [] { BegunMatch().Map->Show(); });
+const Example map("ingame/map", BeginTeamMatch, [] {
+  BegunMatch();
+  Displays().Map->Show();
+});
 const Example chat("ingame/chat", BeginTeamMatch, [] {
-  BegunMatch().ChatOptions->Show();
-  BegunMatch().ChatOptions->PromptChat(gameplay::GameController::LocalPlayerId,
-                                       vexmoorcore::VornChatType::HELP_ME, 0);
+  BegunMatch();
+  Displays().ChatOptions->Show();
+  Displays().ChatOptions->PromptChat(gameplay::ShownMatch::LocalPlayerId, vexmoorcore::VornChatType::HELP_ME,
+                                     0);
 });
 const Example killed("ingame/killed", BeginTeamMatch, [] {
-  BegunMatch().KillScreen->ShowKiller(*BegunMatch().GetGameSession()->GetPlayer(7),
-                                      vexmoorcore::VornLootType::Greatsword);
+  const vexmoorcore::VornSession& session = *BegunMatch().GetGameSession();
+  Displays().KillScreen->ShowKiller(*session.GetPlayer(7), vexmoorcore::VornLootType::Greatsword);
 });
-// The match goes on, but must not bring its display back.
 void EndMatch(int placement) {
-  gameplay::GameController& match = BegunMatch();
-  match.SetEnabled(false);
-  match.Hud->HideAll();
-  match.GameOverScreen->Show(placement, gameplay::GameController::CachedLocalTeamPlayers);
+  BegunMatch();
+  HaltMatch();
+  Displays().Hud->HideAll();
+  Displays().GameOverScreen->Show(placement, gameplay::ShownMatch::CachedLocalTeamPlayers);
 }
 const Example podium("ingame/podium", BeginTeamMatch, [] { EndMatch(0); });
 const Example lost("ingame/lost", BeginTeamMatch, [] { EndMatch(7); });
 
-const Example called("ingame/called", BeginTeamMatch, [] { BegunMatch().Announcer->AnnounceMultiKill(3); });
+const Example called("ingame/called", BeginTeamMatch, [] {
+  BegunMatch();
+  Displays().Announcer->AnnounceMultiKill(3);
+});
 // Knocked out, and watching the others.
 const Example watching("ingame/watching", BeginTeamMatch, [] {
-  gameplay::GameController& match = BegunMatch();
+  BegunMatch();
   vexmoorcore::VornSession& host = *Node::FindComponent<practice::PracticeMatch>()->GetHostSession();
-  vexmoorcore::VornPlayer& player = *host.GetPlayer(gameplay::GameController::LocalPlayerId);
+  vexmoorcore::VornPlayer& player = *host.GetPlayer(gameplay::ShownMatch::LocalPlayerId);
   vexmoorcore::VornPlayerState& state = player.GetCurrentState();
   player.Damage(state, 10'000, 7, vexmoorcore::VornLootType::Greatsword, state.Position, nullptr, 0);
-  PlayUntil(20, [&] { return match.Hud->spectateContainer->IsActive() && !match.KillScreen->IsActive(); });
-  match.ChatOptions->PromptChat(player.GetId(), vexmoorcore::VornChatType::HELP_ME, 0);
-  for (const vexmoorcore::VornPlayer* mate : gameplay::GameController::CachedLocalTeamPlayers)
-    match.ChatOptions->PromptChat(mate->GetId(), vexmoorcore::VornChatType::HELP_ME, 0);
+  PlayUntil(20, [&] {
+    return Displays().Hud->spectateContainer->IsActive() && !Displays().KillScreen->IsActive();
+  });
+  Displays().ChatOptions->PromptChat(player.GetId(), vexmoorcore::VornChatType::HELP_ME, 0);
+  for (const vexmoorcore::VornPlayer* mate : gameplay::ShownMatch::CachedLocalTeamPlayers)
+    Displays().ChatOptions->PromptChat(mate->GetId(), vexmoorcore::VornChatType::HELP_ME, 0);
 });
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/vexmoorcore/io/VornInput.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 
 // A match of bots that examples look at.
 namespace nimbrel::vexmoor::look {
@@ -9,7 +9,9 @@ namespace nimbrel::vexmoor::look {
 void BeginTeamMatch();
 void BeginDesertMatch();
 // Nine seconds later.
-gameplay::GameController& BegunMatch();
+gameplay::ShownMatch& BegunMatch();
+// It stands still from then on: nothing changes what is shown.
+void HaltMatch();
 // Without drawing.
 void PassFrame();
 void Wait(int frames);

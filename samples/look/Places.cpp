@@ -3,7 +3,7 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
 #include "gameplay/hud/MatchControls.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "practice/PracticeMatch.h"
 #include "samples/look/Example.h"
 #include "samples/look/MatchExamples.h"
@@ -15,7 +15,7 @@ vexmoorcore::VornSession& Host() {
   return *platform::Node::FindComponent<practice::PracticeMatch>()->GetHostSession();
 }
 vexmoorcore::VornPlayer& Self() {
-  return *Host().GetPlayer(gameplay::GameController::LocalPlayerId);
+  return *Host().GetPlayer(gameplay::ShownMatch::LocalPlayerId);
 }
 void Wait(int frames) {
   for (int i = 0; i < frames; ++i) PassFrame();

@@ -2,7 +2,7 @@
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "engine/vexmoorcore/session/VornSession.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "netplay/match/MatchPlayers.h"
@@ -69,7 +69,7 @@ void FinishMatch() {
   event.MainPlayerProgressionPathRatingPlacementGains = 6;
   event.MainPlayerProgressionPathRatingTotal = 72;
   netplay::CreatePlayers(*state.GameSession, lobby, "me", false);
-  gameplay::GameController::LocalPlayerId = 0;
+  gameplay::ShownMatch::LocalPlayerId = 0;
   state.Result = {event, state.GameSession->GetPlayersInTeam(0)};
   Storage::Instance().PlayerAccount->SetQuests(Quests(1, 0, 2));
 }

@@ -4,12 +4,13 @@
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/effects/EffectVisualizer.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
-#include "gameplay/match/EventPresenter.h"
-#include "gameplay/match/MatchEffects.h"
-#include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "gameplay/visuals/SpeedVisualizer.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Camera.h"
@@ -23,6 +24,8 @@ namespace nimbrel::vexmoor::look {
 namespace {
 
 using namespace platform;
+using gameplay::Displays;
+using gameplay::Effects;
 
 void AddText(Node& canvas, Vector2 at, Vector2 size, const std::string& text) {
   Node& box = Node::Make("Text", &canvas);
@@ -109,8 +112,8 @@ struct Sample {
 
 // Each effect once, in a field of its own and in its best moment.
 void ShowEffects() {
-  gameplay::GameController& match = BegunMatch();
-  match.SetEnabled(false);
+  BegunMatch();
+  HaltMatch();
   ClearTheGround();
   for (const char* name : {"Display", "Pools"})
     if (Node* node = Node::FindByName(name)) node->SetActive(false);
@@ -119,7 +122,7 @@ void ShowEffects() {
   std::set<const Node*> shown;
   std::vector<Sample> samples;
   constexpr int Columns = 10;
-  for (const auto& entry : match.Effects->Pools) {
+  for (const auto& entry : Effects().Pools) {
     // After-images show somebody.
     if (entry.Template && entry.Template->Get<gameplay::SpeedVisualizer>()) continue;
     if (!entry.Template || !shown.insert(entry.Template.Get()).second) continue;
@@ -156,15 +159,14 @@ const Example effects("ingame/effects", BeginTeamMatch, ShowEffects);
 
 // A number at each thing, and above the middle what they mean.
 void ExplainDisplay() {
-  gameplay::GameController& match = BegunMatch();
+  BegunMatch();
   const auto isShown = [](const char* name) {
     const Node* node = Node::FindByName(name);
     return node && node->IsActive();
   };
   // A weapon and gear lie in reach, and some gear is held.
   vexmoorcore::VornSession& host = *Node::FindComponent<practice::PracticeMatch>()->GetHostSession();
-  vexmoorcore::VornPlayerState& self =
-      host.GetPlayer(gameplay::GameController::LocalPlayerId)->GetCurrentState();
+  vexmoorcore::VornPlayerState& self = host.GetPlayer(gameplay::ShownMatch::LocalPlayerId)->GetCurrentState();
   for (int i = 0; i < 900 && !(isShown("Safe/SwapPrimary") && isShown("Safe/SwapSecondary")); ++i) {
     if (i % 60 == 0) {
       self.PrimaryWeapon = vexmoorcore::VornLootType::IvoryMace;
@@ -179,14 +181,14 @@ void ExplainDisplay() {
     PassFrame();
   }
   // So it stays, while the buttons finish to come.
-  match.SetEnabled(false);
+  HaltMatch();
   for (int i = 0; i < 16; ++i) PassFrame();
   ClearTheGround();
   for (const char* name : {"Pools/Loot", "WoodGib", "KeySign(Clone)"})
     if (Node* node = Node::FindByName(name)) node->SetActive(false);
-  match.Announcer->DisableAllAnnouncements();
-  match.Hud->MapButtonNotification->SetActive(true);
-  match.Hud->KeyCountContainer->SetActive(true);
+  Displays().Announcer->DisableAllAnnouncements();
+  Displays().Hud->MapButtonNotification->SetActive(true);
+  Displays().Hud->KeyCountContainer->SetActive(true);
   const Node* heart = &Node::FindComponent<gameplay::HudHpPulse>()->Owner();
   const std::pair<const Node*, const char*> notes[] = {
       {Node::FindByName("Safe/MapButton"), "the map; a mark tells of news"},

@@ -1,4 +1,4 @@
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "gameplay/onboarding/OnboardingInGameController.h"
 #include "model/Storage.h"
 #include "platform/scene/Engine.h"

@@ -6,7 +6,6 @@
 #include "engine/vexmoorcore/entity/Kinds.h"
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "gameplay/hud/MatchControls.h"
-#include "gameplay/match/GameController.h"
 #include "gameplay/onboarding/OnboardingInGameController.h"
 
 namespace nimbrel::vexmoor::practice {

@@ -6,7 +6,7 @@
 #include "config/Config.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "gameplay/hud/MatchControls.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "netplay/GameData.h"
@@ -139,7 +139,7 @@ void PracticeMatch::Decide(vexmoorcore::VornInput& input) {
   vexmoorcore::VornSession* session = GetHostSession();
   if (!session) return;
   if (!_bot) {
-    vexmoorcore::VornPlayer* player = session->GetPlayer(gameplay::GameController::LocalPlayerId);
+    vexmoorcore::VornPlayer* player = session->GetPlayer(gameplay::ShownMatch::LocalPlayerId);
     if (!player) return;
     _bot.emplace(*player, *session);
   }

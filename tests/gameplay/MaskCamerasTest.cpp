@@ -1,7 +1,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/GameController.h"
 #include "gameplay/match/MaskCameras.h"
+#include "gameplay/match/ShownMatch.h"
 #include "support/ClientTest.h"
 
 namespace {
@@ -37,11 +37,11 @@ TEST_F(MaskCamerasTest, EnteringAHouseDarkensTheRest) {
   };
   EXPECT_EQ(next(), (Look{false, 1, false}));
   int house = 0;
-  GameController::MainPlayerHouse = reinterpret_cast<const nimbrel::hux::HouseTileGroup*>(&house);
+  ShownMatch::MainPlayerHouse = reinterpret_cast<const nimbrel::hux::HouseTileGroup*>(&house);
   EXPECT_EQ(next(), (Look{false, 0.67f, false})) << "the camera follows a frame later";
   EXPECT_EQ(next(), (Look{true, 0.33f, false}));
   EXPECT_EQ(next(), (Look{true, 0, true}));
-  GameController::MainPlayerHouse = nullptr;
+  ShownMatch::MainPlayerHouse = nullptr;
   EXPECT_EQ(next(), (Look{true, 0.33f, false}));
   EXPECT_EQ(next(), (Look{true, 0.67f, false}));
   EXPECT_EQ(next(), (Look{true, 1, false}));

@@ -3,16 +3,16 @@
 #include <algorithm>
 
 #include "gameplay/hud/Compass.h"
-#include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/LatencyText.h"
+#include "gameplay/match/VisualState.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/PlayerCircleIndicator.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
-#include "gameplay/visuals/VisualState.h"
 #include "platform/input/Screen.h"
 #include "support/ClientTest.h"
 #include "support/TestMatch.h"

@@ -1,4 +1,4 @@
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 
 #include "platform/describe/RegisterComponent.h"
 #include "support/ClientTest.h"
@@ -63,7 +63,7 @@ TEST_F(VisualizerPoolTest, TakesBackWhatIsDoneAfterTheFrameThatIsShown) {
   Puff* stays = Pool.GetVisualizer(&one);
   Puff* goes = Pool.GetVisualizer(&two);
   goes->Done = true;
-  gameplay::GameController::PostSimulationUpdate();
+  gameplay::ShownMatch::PostSimulationUpdate();
   EXPECT_EQ(stays->Shown, 1);
   EXPECT_EQ(goes->Shown, 0);
   EXPECT_THAT(Pool.GetAllActiveVisualizers(), testing::ElementsAre(stays));

@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "gameplay/GameController.h"
 #include "model/GameStateData.h"
 #include "model/VexAnalytics.h"
 #include "navigation/ChangeScene.h"

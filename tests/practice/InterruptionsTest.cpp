@@ -1,7 +1,7 @@
 #include "config/Config.h"
 #include "core/log/Logger.h"
+#include "gameplay/GameController.h"
 #include "gameplay/hud/MatchEnd.h"
-#include "gameplay/match/GameController.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"

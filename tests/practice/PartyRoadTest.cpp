@@ -1,7 +1,7 @@
 #include <future>
 
 #include "core/Files.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/GameController.h"
 #include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"

@@ -7,18 +7,20 @@
 #include <set>
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "gameplay/GameController.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
-#include "gameplay/hud/HealthBars.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/match/DebugTools.h"
-#include "gameplay/match/EntityPresenter.h"
-#include "gameplay/match/EventPresenter.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/EventPresenter.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/SpeedVisualizer.h"
@@ -38,6 +40,10 @@
 namespace nimbrel::vexmoor::practice {
 namespace {
 
+using gameplay::Displays;
+using gameplay::Effects;
+using gameplay::Entities;
+using gameplay::Events;
 using gameplay::GameController;
 using model::Storage;
 
@@ -68,7 +74,7 @@ TEST_F(PracticeMatches, OneIsPlayedToItsEnd) {
   ASSERT_TRUE(PlayUntil(600, [] { return Storage::Instance().GameStateData->Result.has_value(); }));
   EXPECT_GE(Storage::Instance().GameStateData->Result->Event.TeamPlacement, 0);
   PlayUntil(2, [] { return false; });
-  EXPECT_EQ(GameController::Get()->Entities->StormVisualizer->StormSound->Volume, 0) << "under the podium";
+  EXPECT_EQ(Entities().StormVisualizer->StormSound->Volume, 0) << "under the podium";
 }
 
 TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
@@ -78,55 +84,56 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   const auto players = match.GetGameSession()->GetAllPlayers();
   const vexmoorcore::VornPlayer& enemy = FindEnemy(*match.GetGameSession());
 
-  const Handle<Node> warning = match.Announcer->AnnounceStormWarning;
+  const Handle<Node> warning = Displays().Announcer->AnnounceStormWarning;
   for (int time = 1; time <= 2; ++time) {
     EXPECT_TRUE(PlayUntil(5, [&] { return !warning->IsActive(); }));
-    match.Events->HandleServerEvent(vexmoorcore::WeaponHitEvent{.WeaponId = vexmoorcore::VornLootType::Storm,
-                                                                .HpDamage = 1,
-                                                                .TargetId = GameController::LocalPlayerId});
+    Events().HandleServerEvent(vexmoorcore::WeaponHitEvent{.WeaponId = vexmoorcore::VornLootType::Storm,
+                                                           .HpDamage = 1,
+                                                           .TargetId = GameController::LocalPlayerId});
     EXPECT_TRUE(warning->IsActive());
     EXPECT_EQ(warning->Get<Graphic>()->Alpha(), 1) << "time " << time;
   }
 
-  match.Events->HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
+  Events().HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
   PlayUntil(1, [] { return false; });
-  EXPECT_TRUE(match.Hud->MapButtonNotification->IsActive());
-  Tap(match.Controls->MapButton->Owner());
+  EXPECT_TRUE(Displays().Hud->MapButtonNotification->IsActive());
+  Tap(Displays().Controls->MapButton->Owner());
   PlayUntil(1, [] { return false; });
-  EXPECT_TRUE(match.Controls->IsMapOpen);
-  EXPECT_FALSE(match.Hud->MapButtonNotification->IsActive());
+  EXPECT_TRUE(Displays().Controls->IsMapOpen);
+  EXPECT_FALSE(Displays().Hud->MapButtonNotification->IsActive());
 
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.SetProgressionRating(1000, 20);  // opens the quests
-  match.Events->HandleServerEvent(
+  Events().HandleServerEvent(
       vexmoorcore::QuestEvent{.PlayerId = GameController::LocalPlayerId, .QuestId = 1, .Progression = 1});
   const Node& quest = Node::FindComponent<scenes::QuestNotification>()->Cell->Owner();
   EXPECT_TRUE(quest.IsActive());
-  match.Announcer->MainPlayerArrowSelf->SetActive(true);
+  Displays().Announcer->MainPlayerArrowSelf->SetActive(true);
 
-  match.Events->HandleServerEvent(
+  Events().HandleServerEvent(
       vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
                                          .KillerId = enemy.GetId(),
                                          .KilledBy = vexmoorcore::VornLootType::Greatsword});
-  EXPECT_TRUE(match.KillScreen->IsActive());
-  EXPECT_FALSE(match.Announcer->MainPlayerArrowSelf->IsActive()) << "nobody stands there";
+  EXPECT_TRUE(Displays().KillScreen->IsActive());
+  EXPECT_FALSE(Displays().Announcer->MainPlayerArrowSelf->IsActive()) << "nobody stands there";
   Engine::Tick(1.0 / 30);
   EXPECT_FALSE(quest.IsActive()) << "the killer stands there";
-  EXPECT_FALSE(match.Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
-  EXPECT_EQ(match.KillScreen->KillerName->Text, enemy.Info.Name);
-  EXPECT_TRUE(PlayUntil(6, [&] { return !match.KillScreen->IsActive(); }));
+  EXPECT_FALSE(Displays().Announcer->AnnounceStormWarning->IsActive()) << "nothing lies under it";
+  EXPECT_EQ(Displays().KillScreen->KillerName->Text, enemy.Info.Name);
+  EXPECT_TRUE(PlayUntil(6, [&] { return !Displays().KillScreen->IsActive(); }));
   EXPECT_TRUE(PlayUntil(1, [&] { return quest.IsActive(); })) << "nobody has read it yet";
-  EXPECT_TRUE(match.Hud->UpperRightGroupAnchor->IsActive()) << "back, though the wait was never seen";
-  EXPECT_FALSE(match.Controls->IsMapOpen);
-  EXPECT_EQ(match.Hud->Kills.Text->Text, "0") << "of an enemy";
-  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
-      .VictimId = enemy.GetId(), .KillerId = GameController::LocalPlayerId});
+  EXPECT_TRUE(Displays().Hud->UpperRightGroupAnchor->IsActive()) << "back, though the wait was never seen";
+  EXPECT_FALSE(Displays().Controls->IsMapOpen);
+  EXPECT_EQ(Displays().Hud->Kills.Text->Text, "0") << "of an enemy";
+  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{.VictimId = enemy.GetId(),
+                                                                .KillerId = GameController::LocalPlayerId});
   PlayUntil(1, [] { return false; });
-  EXPECT_EQ(match.Hud->Kills.Text->Text, "1");
+  EXPECT_EQ(Displays().Hud->Kills.Text->Text, "1");
 
-  match.GameOverScreen->Show(8, {players.begin(), players.begin() + 3});
+  Displays().GameOverScreen->Show(8, {players.begin(), players.begin() + 3});
   std::set<std::string_view> moves;
-  for (const auto& mate : match.GameOverScreen->MeshToImages) moves.insert(mate->GetAnimator()->StateOf());
+  for (const auto& mate : Displays().GameOverScreen->MeshToImages)
+    moves.insert(mate->GetAnimator()->StateOf());
   EXPECT_EQ(moves.size(), 3) << "each takes it in another way";
 }
 
@@ -144,21 +151,21 @@ TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
   const GameController& match = *GameController::Get();
   ASSERT_TRUE(PlayUntil(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames; }));
   const auto mate = std::ranges::find_if(match.CachedLocalTeamPlayers, [&](const auto* one) {
-    return one != match.GetLocalMainPlayer() && match.Entities->GetPlayerVisualizer(*one)->IsDrawn();
+    return one != match.GetLocalMainPlayer() && Entities().GetPlayerVisualizer(*one)->IsDrawn();
   });
   ASSERT_NE(mate, match.CachedLocalTeamPlayers.end());
   const int id = (*mate)->GetId();
-  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
+  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
       .VictimId = id, .DeathPosition = (*mate)->GetCurrentState().Position});
   Engine::Tick(1.0 / 30);
   Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer(id)->GetCurrentState().Health = 0;
   PlayUntil(2, [] { return false; });
-  EXPECT_FALSE(match.Entities->GetPlayerVisualizer(id)->IsDrawn()) << "it lies there";
+  EXPECT_FALSE(Entities().GetPlayerVisualizer(id)->IsDrawn()) << "it lies there";
   // What is left of it goes, too: a match has many who fall.
   std::size_t remains = 0;
   for (const auto kind : {gameplay::EffectKind::GibSkull, gameplay::EffectKind::GooLargeSplat,
                           gameplay::EffectKind::GooMediumSplat, gameplay::EffectKind::GooSmallSplat}) {
-    for (const auto* one : match.Effects->GetPool(kind)->GetAllActiveVisualizers()) {
+    for (const auto* one : Effects().GetPool(kind)->GetAllActiveVisualizers()) {
       EXPECT_LE(one->LiveToFrame, match.GetCurrentFrame() + 450) << describe::EnumName(kind);
       ++remains;
     }
@@ -187,12 +194,12 @@ TEST_F(PracticeMatches, ShowTheWaitForAReturnWithoutABreak) {
     vexmoorcore::VornPlayerState& state = player->GetCurrentState();
     player->Damage(state, 10'000, enemy->GetId(), vexmoorcore::VornLootType::Sword, state.Position, {}, 0);
   }
-  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
-      .VictimId = GameController::LocalPlayerId, .KillerId = enemy->GetId()});
+  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
+                                                                .KillerId = enemy->GetId()});
   const std::vector<Handle<Node>> shown = {
-      match.Hud->respawnTimerContainer.Element, match.Hud->unableToRespawnContainer.Element,
-      match.Hud->spectateContainer, match.Entities->HealthControllers[1]->respawnContainer,
-      match.Hud->UpperRightGroupAnchor};
+      Displays().Hud->respawnTimerContainer.Element, Displays().Hud->unableToRespawnContainer.Element,
+      Displays().Hud->spectateContainer, Entities().HealthControllers[1]->respawnContainer,
+      Displays().Hud->UpperRightGroupAnchor};
   std::vector<int> changes(shown.size());
   std::vector<bool> wasShown(shown.size());
   PlayUntil(12, [&] {
@@ -218,7 +225,7 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
   const int me = GameController::LocalPlayerId;
   ASSERT_TRUE(PlayUntil(30, [&] {
     return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames + 30 &&
-           match.Entities->GetPlayerVisualizer(me)->IsDrawn();
+           Entities().GetPlayerVisualizer(me)->IsDrawn();
   }));
   const auto& players = match.GetGameSession()->GetAllPlayers();
   const int other = players[players[0]->GetId() == me ? 1 : 0]->GetId();
@@ -251,10 +258,10 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
        EffectKind::DeathFlash},
   };
   for (const auto& row : shown) {
-    const auto* pool = match.Effects->GetPool(row.Effect, row.Id);
+    const auto* pool = Effects().GetPool(row.Effect, row.Id);
     ASSERT_TRUE(pool) << describe::EnumName(row.Effect);
     const std::size_t before = pool->GetAllActiveVisualizers().size();
-    match.Events->HandleServerEvent(row.Event);
+    Events().HandleServerEvent(row.Event);
     EXPECT_GT(pool->GetAllActiveVisualizers().size(), before) << describe::EnumName(row.Effect) << row.Id;
   }
 
@@ -262,7 +269,7 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
   for (const auto& [name, kind] : describe::EnumNames<EffectKind>::Names) {
     const bool goesByItem = kind == EffectKind::AttackEffect || kind == EffectKind::HeavyAttackEffect ||
                             kind == EffectKind::HitEffect;
-    EXPECT_TRUE(goesByItem || match.Effects->HasPool(kind)) << name;
+    EXPECT_TRUE(goesByItem || Effects().HasPool(kind)) << name;
   }
   const gameplay::VornAudioMapper& sounds = *match.AudioMapper;
   for (const vexmoorcore::LootConfig& item : match.GetGameConfig().Loots) {
@@ -270,14 +277,13 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
     const bool isWeapon = id >= 8000 && id < 9000, isGear = id >= 9000 && id < 9500;
     EXPECT_TRUE(id >= 12000 || match.SpriteMapper->HasGraphics(id)) << item.Name;
     if (isWeapon) {
-      EXPECT_TRUE(match.Effects->HasPool(EffectKind::AttackEffect, id)) << item.Name;
-      EXPECT_TRUE(match.Effects->HasPool(EffectKind::HeavyAttackEffect, id)) << item.Name;
+      EXPECT_TRUE(Effects().HasPool(EffectKind::AttackEffect, id)) << item.Name;
+      EXPECT_TRUE(Effects().HasPool(EffectKind::HeavyAttackEffect, id)) << item.Name;
       // Each blow of a weapon counts as a strong one.
       EXPECT_TRUE(sounds.OnUseHeavy.HasSoundPair(id) && sounds.OnHitHeavy.HasSoundPair(id)) << item.Name;
     }
     EXPECT_TRUE(!(isWeapon || isGear) || sounds.OnUse.HasSoundPair(id)) << item.Name;
-    EXPECT_TRUE(!match.Effects->HasPool(EffectKind::HitEffect, id) || sounds.OnHit.HasSoundPair(id))
-        << item.Name;
+    EXPECT_TRUE(!Effects().HasPool(EffectKind::HitEffect, id) || sounds.OnHit.HasSoundPair(id)) << item.Name;
   }
   EXPECT_TRUE(sounds.OnHit.HasSoundPair(Loot::LightningRune));
 }
@@ -293,8 +299,8 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
   vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
   vexmoorcore::VornPlayer& enemy = FindEnemy(host);
   enemy.RemoveBotController();
-  gameplay::PlayerVisualizer& visual = *match.Entities->GetPlayerVisualizer(enemy.GetId());
-  const Node& own = match.Entities->GetPlayerVisualizer(GameController::LocalPlayerId)->Owner();
+  gameplay::PlayerVisualizer& visual = *Entities().GetPlayerVisualizer(enemy.GetId());
+  const Node& own = Entities().GetPlayerVisualizer(GameController::LocalPlayerId)->Owner();
   const auto countImages = [&] {
     std::ptrdiff_t images = 0;
     for (const auto* trail : Node::FindComponents<gameplay::SpeedVisualizer>())
@@ -346,17 +352,16 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     });
     SCOPED_TRACE(one.Enemy);
     EXPECT_EQ(visual.IsDrawn(), one.IsSeen);
-    EXPECT_EQ(match.Effects->GetPool(gameplay::EffectKind::GearInHand)->GetAllActiveVisualizers().size(),
+    EXPECT_EQ(Effects().GetPool(gameplay::EffectKind::GearInHand)->GetAllActiveVisualizers().size(),
               one.IsSeen ? 1 : 0)
         << "what it holds";
     EXPECT_EQ(countImages() > 0, one.IsSeen) << "after-images";
     EXPECT_LT(glm::distance(own.Position(), utils::MathUtil::ToVector3(self.Position)), 0.01f)
         << "the own animal steps aside for nobody";
-    const auto* const bar = match.Entities->HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
+    const auto* const bar = Entities().HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
     if (!one.IsSeen || !bar) continue;
-    const Vector3 apart =
-        bar->Owner().LocalPosition() -
-        match.Entities->GetHpInWorld(GameController::LocalPlayerId)->Owner().LocalPosition();
+    const Vector3 apart = bar->Owner().LocalPosition() -
+                          Entities().GetHpInWorld(GameController::LocalPlayerId)->Owner().LocalPosition();
     EXPECT_NEAR(gameplay::PlayerUiHealth::GetLift(Vector2(apart)), 0, 2) << "bars over each other";
   }
 }
@@ -387,7 +392,7 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   };
   ASSERT_TRUE(
       within(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames + 30; }));
-  gameplay::PlayerVisualizer& visual = *match.Entities->GetPlayerVisualizer(enemy->GetId());
+  gameplay::PlayerVisualizer& visual = *Entities().GetPlayerVisualizer(enemy->GetId());
   const auto hasRing = [&] { return visual.RingAroundPlayer->IsEnabled(); };
   EXPECT_TRUE(within(3, [&] { return visual.IsDrawn() && !hasRing(); })) << "the mark stands for the ring";
 
@@ -399,7 +404,7 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   EXPECT_TRUE(within(2, [&] { return !visual.IsDrawn() && !isStuck(); }));
   away = 6;
   EXPECT_TRUE(within(2, [&] { return hasRing() && isStuck(); })) << "back in view";
-  const auto* const trails = match.Effects->GetPool(gameplay::EffectKind::SpeedEffects);
+  const auto* const trails = Effects().GetPool(gameplay::EffectKind::SpeedEffects);
   EXPECT_TRUE(within(1, [&] { return !trails->GetAllActiveVisualizers().empty(); }));
   EXPECT_TRUE(within(15, [&] { return trails->GetAllActiveVisualizers().empty() && !isStuck(); }));
 
@@ -407,20 +412,20 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
     self.SecondaryWeapon = item;
     self.SecondaryWeaponAmmo = 3;
   };
-  const auto circles = [&] { return match.Effects->CirclePooler->GetAllActiveVisualizers().size(); };
+  const auto circles = [&] { return Effects().CirclePooler->GetAllActiveVisualizers().size(); };
   held = aiming;
   take(Loot::Bomb);
   EXPECT_TRUE(within(2, [&] { return circles() == 3; })) << "reach, place and way of the throw";
   take(Loot::HealingTotem);
   EXPECT_TRUE(within(2, [&] { return circles() == 1; })) << "where it will stand";
-  const auto* const inHand = match.Effects->GetPool(gameplay::EffectKind::GearInHand);
+  const auto* const inHand = Effects().GetPool(gameplay::EffectKind::GearInHand);
   take(Loot::Hypervision);
   EXPECT_TRUE(within(2, [&] { return inHand->GetAllActiveVisualizers().size() == 1; }));
   held = {};
   EXPECT_TRUE(within(2, [&] { return inHand->GetAllActiveVisualizers().empty() && circles() == 0; }));
 
   // The cone stays from the aim to the blow, whatever time the input takes.
-  const gameplay::PlayerVisualizer& own = *match.Entities->GetPlayerVisualizer(GameController::LocalPlayerId);
+  const gameplay::PlayerVisualizer& own = *Entities().GetPlayerVisualizer(GameController::LocalPlayerId);
   take(Loot::Bow);
   self.PrimaryWeapon = Loot::Greatsword;
   for (const bool isGear : {false, true}) {
@@ -441,13 +446,13 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   }
 
   EXPECT_TRUE(within(2, [&] { return visual.IsDrawn(); }));
-  match.Events->HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
+  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
       .VictimId = enemy->GetId(), .DeathPosition = enemy->GetCurrentState().Position});
   enemy->GetCurrentState().Health = 0;
   float shown = 1;
   int returns = 0;
   PlayUntil(1, [&] {
-    const auto* const bar = match.Entities->HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
+    const auto* const bar = Entities().HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
     const float before = std::exchange(shown, bar ? bar->Group->Alpha : 0);
     returns += shown > before;
     return false;
@@ -476,7 +481,7 @@ TEST_F(PracticeMatches, WriteNothingTooSmallToRead) {
       label->MinFontSize = smallest;
     }
   }
-  const gameplay::MatchHud& hud = *GameController::Get()->Hud;
+  const gameplay::MatchHud& hud = *Displays().Hud;
   for (const gameplay::Counter* counter : {&hud.Teams, &hud.Kills, &hud.Keys}) {
     counter->Text->Text = "15";
     EXPECT_LE(counter->Text->TextSize().y, counter->Text->Owner().Size().y) << "in two lines";
@@ -512,7 +517,7 @@ TEST_F(PracticeMatches, TheDisplayFollowsRemoteValues) {
     };
     EXPECT_EQ(std::ranges::any_of(Node::FindComponents<gameplay::LootVisualizer>(), sparkles), isOn)
         << "rare things sparkle";
-    const gameplay::MatchHud& hud = *GameController::Get()->Hud;
+    const gameplay::MatchHud& hud = *Displays().Hud;
     EXPECT_EQ(hud.LeaveButton->IsActiveSelf(), isOn);
     EXPECT_EQ(hud.AnimalAbility.Element->IsActiveSelf(), isOn);
     EXPECT_EQ(Node::FindByName("Mate1/Rank")->IsActiveSelf(), isOn);

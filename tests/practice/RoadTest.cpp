@@ -1,4 +1,4 @@
-#include "gameplay/match/GameController.h"
+#include "gameplay/GameController.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"

@@ -1,6 +1,6 @@
 #include "core/net/TcpServer.h"
 #include "gameplay/hud/MatchControls.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
@@ -50,8 +50,8 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   // The first match begins without a tap.
   ASSERT_TRUE(PlayUntil(200, [] { return SceneIsLoaded::InGame(); }));
   ASSERT_TRUE(PlayUntil(100, [] {
-    return gameplay::GameController::Get() && gameplay::GameController::Get()->IsSetUp() &&
-           gameplay::GameController::Get()->GetCurrentFrame() > 30;
+    return gameplay::ShownMatch::Get() && gameplay::Match().IsSetUp() &&
+           gameplay::Match().GetCurrentFrame() > 30;
   }));
 }
 

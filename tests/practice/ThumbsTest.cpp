@@ -7,7 +7,8 @@
 #include <filesystem>
 
 #include "gameplay/hud/MatchControls.h"
-#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/hud/MatchDisplays.h"
+#include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/GameStateData.h"
 #include "platform/draw/Window.h"
@@ -21,7 +22,9 @@ namespace {
 
 using namespace platform;
 using namespace std::chrono_literals;
-using gameplay::GameController;
+using gameplay::Displays;
+using gameplay::Entities;
+using gameplay::ShownMatch;
 using model::Storage;
 
 constexpr double Frame = 1.0 / 30;
@@ -29,7 +32,7 @@ constexpr double Frame = 1.0 / 30;
 // A match that is seen and touched, though nobody draws it.
 class SeenMatch : public tests::MatchClientTest {
  protected:
-  GameController& Enter(const PracticeMatch::Settings& settings) {
+  ShownMatch& Enter(const PracticeMatch::Settings& settings) {
     // The match before is left.
     Provide("scenes/nothing.json", R"({"Objects": [{"Name": "Nothing"}]})");
     Scenes::Load("nothing", LoadMode::Single);
@@ -37,12 +40,12 @@ class SeenMatch : public tests::MatchClientTest {
     Handle<PracticeMatch> match = &PracticeMatch::Begin(settings);
     EXPECT_TRUE(PlayUntil(120, [&] { return match->IsReady(); }));
     Scenes::Load("ingame", LoadMode::Single);
-    EXPECT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
+    EXPECT_TRUE(PlayUntil(5, [] { return ShownMatch::Get() && ShownMatch::Get()->IsSetUp(); }));
     Engine::Draw = nullptr;
-    return *GameController::Get();
+    return *ShownMatch::Get();
   }
   void PlayTo(int frame) {
-    while (GameController::Get()->GetCurrentFrame() < frame) Engine::Tick(Frame);
+    while (ShownMatch::Get()->GetCurrentFrame() < frame) Engine::Tick(Frame);
   }
 };
 
@@ -64,8 +67,8 @@ class Album {
   void Tick() {
     ++_frame;
     // The map is open for moments only.
-    const GameController* const match = GameController::Get();
-    _mapFrames = match && match->Controls && match->Controls->IsMapOpen ? _mapFrames + 1 : 0;
+    const ShownMatch* const match = ShownMatch::Get();
+    _mapFrames = match && Displays().Controls && Displays().Controls->IsMapOpen ? _mapFrames + 1 : 0;
     const bool isTaken = _frame % (3 * 30) == 0 || _mapFrames == 10;
     // Drawing takes long; the thumbs are content to know what was in view half a second ago.
     Engine::Draw =
@@ -116,10 +119,10 @@ TEST_F(SeenMatch, IsPlayedToItsEndByWhatTheScreenShows) {
 // The finger's own answers don't wait for the network, and the animal moves when its input acts.
 TEST_F(SeenMatch, AnswersInTheNextFrameAtAnyDelay) {
   for (const auto latency : {0ms, 100ms, 300ms}) {
-    GameController& match = Enter({.Level = "Farm_solo", .Seed = 3, .Lag = {.OneWayLatency = latency}});
+    ShownMatch& match = Enter({.Level = "Farm_solo", .Seed = 3, .Lag = {.OneWayLatency = latency}});
     PlayTo(match.GetGameConfig().CountDownFrames + 60);
     const vexmoorcore::VornPlayer& player = *match.GetLocalMainPlayer();
-    const gameplay::PlayerVisualizer& visual = *match.Entities->GetPlayerVisualizer(player);
+    const gameplay::PlayerVisualizer& visual = *Entities().GetPlayerVisualizer(player);
     const auto step = [&] {
       const int frame = match.GetCurrentFrame();
       while (match.GetCurrentFrame() == frame) Engine::Tick(Frame);
@@ -183,7 +186,7 @@ TEST_F(SeenMatch, AnswersInTheNextFrameAtAnyDelay) {
 TEST_F(SeenMatch, ShowsOneFrameInEachPicture) {
   const char* const more = std::getenv("VEXMOOR_MINUTES");
   const int minutes = more ? std::atoi(more) : 1;
-  GameController& match = Enter({.Level = "Farm_solo", .Seed = 5, .Lag = {.OneWayLatency = 30ms}});
+  ShownMatch& match = Enter({.Level = "Farm_solo", .Seed = 5, .Lag = {.OneWayLatency = 30ms}});
   PlayTo(60);
   std::mt19937 random(1);
   std::uniform_real_distribution<double> early(-0.002, 0.002);
@@ -200,12 +203,12 @@ TEST_F(SeenMatch, ShowsOneFrameInEachPicture) {
 
 // On an ordinary network of phones, the picture of the own animal never jumps back while it runs.
 TEST_F(SeenMatch, MovesEvenlyOverABadNetwork) {
-  GameController& match = Enter({.Level = "Farm_solo",
-                                 .Seed = 8,
-                                 .Lag = {.OneWayLatency = 100ms, .Jitter = 20ms, .PacketLossRate = 0.02}});
+  ShownMatch& match = Enter({.Level = "Farm_solo",
+                             .Seed = 8,
+                             .Lag = {.OneWayLatency = 100ms, .Jitter = 20ms, .PacketLossRate = 0.02}});
   PlayTo(match.GetGameConfig().CountDownFrames + 30);
   const vexmoorcore::VornPlayer& player = *match.GetLocalMainPlayer();
-  const Node& visual = match.Entities->GetPlayerVisualizer(player)->Owner();
+  const Node& visual = Entities().GetPlayerVisualizer(player)->Owner();
   const float pixels = 1080 / (2 * Camera::Main()->OrthographicSize);
   Thumbs thumbs(4);
   Vector2 last(visual.Position()), run(0);

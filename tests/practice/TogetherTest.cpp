@@ -7,7 +7,7 @@
 #include <set>
 
 #include "core/Files.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/GameController.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"

@@ -1,7 +1,7 @@
 #include "config/Config.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
 #include "practice/PracticeMatch.h"
@@ -14,7 +14,7 @@
 namespace nimbrel::vexmoor::practice {
 namespace {
 
-using gameplay::GameController;
+using gameplay::ShownMatch;
 using hux::Vector2D;
 using model::Storage;
 using navigation::SceneIsLoaded;
@@ -61,8 +61,8 @@ TEST_F(VoteTest, TheMatchBeginsWhereTheTeamChose) {
   TapMap({20, -12});
   const auto votes = Node::FindComponent<scenes::LandmarkPool>();
   ASSERT_NE(votes, nullptr);
-  ASSERT_TRUE(PlayUntil(30, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
-  for (const auto* player : GameController::CachedLocalTeamPlayers) {
+  ASSERT_TRUE(PlayUntil(30, [] { return ShownMatch::Get() && ShownMatch::Get()->IsSetUp(); }));
+  for (const auto* player : ShownMatch::CachedLocalTeamPlayers) {
     const Vector2D start = player->GetCurrentState().Position;
     EXPECT_LT(hux::FixedMath::ToFloat(start.Distance(Vector2D::Tiles(20, -12))), 12);
   }

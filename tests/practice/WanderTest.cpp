@@ -9,7 +9,7 @@
 #include <random>
 
 #include "config/Config.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/Storage.h"
 #include "navigation/BaseScene.h"
 #include "navigation/ChangeScene.h"
@@ -348,7 +348,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
   int firstFrame = -1;
   EXPECT_TRUE(PlayUntil(600, [&] {
     wander();
-    const gameplay::GameController* const match = gameplay::GameController::Get();
+    const gameplay::ShownMatch* const match = gameplay::ShownMatch::Get();
     if (!match || !match->IsSetUp()) {
       firstFrame = -1;
     } else if (firstFrame < 0) {

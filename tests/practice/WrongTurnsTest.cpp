@@ -1,7 +1,7 @@
 #include "config/Config.h"
 #include "core/log/Logger.h"
 #include "core/net/Certificate.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/GameController.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"

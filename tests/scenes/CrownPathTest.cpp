@@ -3,7 +3,7 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "engine/vexmoorcore/session/VornSession.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
 #include "platform/scene/Scenes.h"
@@ -244,7 +244,7 @@ class AfterMatch : public CrownScreens {
     auto& state = *Data().GameStateData;
     state.CreateNewGameSession(1, 0, 4, false);
     _player = &state.GameSession->CreatePlayer({vexmoorcore::VornPlayerInfo{.Name = "Ann", .Avatar = 1000}});
-    gameplay::GameController::LocalPlayerId = _player->GetId();
+    gameplay::ShownMatch::LocalPlayerId = _player->GetId();
     state.Result = {event, {_player}};
     Account().SetQuests(Quest(1));
     Open("postgame");

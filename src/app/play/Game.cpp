@@ -9,6 +9,8 @@
 #include <system_error>
 #include <thread>
 
+#include "gameplay/GameController.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
@@ -141,7 +143,7 @@ void TakePictures(GameOptions& options) {
     Window::Frame(Frame);
     Drawing::Capture().SavePng(fmt::format("{}/{:03}.png", options.Pictures, ++pictures));
     // Nobody is there to go on from the podium.
-    const auto& podium = gameplay::GameController::Get()->GameOverScreen;
+    const auto& podium = gameplay::Displays().GameOverScreen;
     if (podium && podium->Next && podium->Next->IsActive()) gameplay::GameController::Get()->GotoPostLobby();
   }
   fmt::print("{} pictures in {}\n", pictures, options.Pictures);

@@ -3,8 +3,7 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/match/MaskCameras.h"
-#include "gameplay/visuals/Visualizer.h"
+#include "gameplay/avatar/Depth.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
@@ -54,8 +53,7 @@ void MeshToTexture::OnLateFrame() {
   SpriteRenderer->Values.SetFloat(silhouetteColor, SilhouetteColor);
   if (const Camera* camera = Camera::Main())
     SpriteRenderer->Values.SetFloat(strength, StrengthOnScreen(*camera, Owner().Position()));
-  SpriteRenderer->SortingOrder =
-      Visualizer::GetSortingOrderBasedOnY(Owner().Position().y) + SortingOrderOffset;
+  SpriteRenderer->SortingOrder = GetSortingOrderBasedOnY(Owner().Position().y) + SortingOrderOffset;
   Capture();
 }
 

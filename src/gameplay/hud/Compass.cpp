@@ -7,6 +7,7 @@
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/FollowPlayer.h"
@@ -30,7 +31,7 @@ void CompassNeedle::PointTo(std::optional<Vector2> target, const Color& color) {
   const float size = Owner().Size().x * Screen::Size.x / canvas->Owner().Size().x, margin = 0.55f * size;
   const Vector2 edge = glm::clamp(Vector2(camera->ToScreen(Vector3(*target, 0))), Screen::SafeMin + margin,
                                   Screen::SafeMax - margin);
-  Compass* compass = GameController::Get()->Compass.Get();
+  Compass* compass = Displays().Compass.Get();
   Owner().SetPosition(canvas->ToWorld(compass ? compass->TakeRoom(edge, Vector2(size)) : edge));
   // Two beats a second.
   const double left = _combatEnds - Time::SinceStart();
@@ -89,12 +90,12 @@ Vector2 Compass::TakeRoom(Vector2 place, Vector2 size) {
 }
 
 void Compass::ShowCombat(const vexmoorcore::VornPlayer& mate) {
-  const auto place = static_cast<std::size_t>(GameController::GetTeamColorIndex(mate.GetMyTeamMemberIndex()));
+  const auto place = static_cast<std::size_t>(ShownMatch::GetTeamColorIndex(mate.GetMyTeamMemberIndex()));
   if (place < TeamMateNeedles.size()) TeamMateNeedles[place]->ShowCombat();
 }
 
 void Compass::OnFrame() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->IsSetUp()) return;
   _shown.clear();
   PointToTeam();
@@ -103,22 +104,22 @@ void Compass::OnFrame() {
 }
 
 void Compass::PointToTeam() {
-  const GameController& match = *GameController::Get();
+  const ShownMatch& match = Match();
   std::size_t place = 0;
-  for (const auto* player : GameController::CachedLocalTeamPlayers) {
+  for (const auto* player : ShownMatch::CachedLocalTeamPlayers) {
     if (player == match.GetLocalMainPlayer() || place >= TeamMateNeedles.size()) continue;
     const auto& state = player->GetCurrentState();
     const bool isThere = state.Health >= 1 && !match.IsGameOver();
     TeamMateNeedles[place++]->PointTo(
         isThere ? std::optional(MathUtil::ToVector2(state.Position)) : std::nullopt,
-        match.SpriteMapper->GetTeamMateColor(
-            GameController::GetTeamColorIndex(player->GetMyTeamMemberIndex()), false));
+        match.SpriteMapper->GetTeamMateColor(ShownMatch::GetTeamColorIndex(player->GetMyTeamMemberIndex()),
+                                             false));
   }
   for (; place < TeamMateNeedles.size(); ++place) TeamMateNeedles[place]->PointTo(std::nullopt, Color(1));
 }
 
 void Compass::PointToShrines() {
-  const GameController& match = *GameController::Get();
+  const ShownMatch& match = Match();
   const auto* storm = match.GetGameSession()->GetStorm();
   const Vector2 here = MathUtil::ToVector2(match.GetLocalMainPlayer()->GetCurrentState().Position);
   const bool isAnnounced =
@@ -142,14 +143,14 @@ void Compass::PointToShrines() {
 }
 
 void Compass::PointToBooth() {
-  const GameController& match = *GameController::Get();
-  if (!LootBoothNeedle || !match.Hud) return;
+  const ShownMatch& match = Match();
+  if (!LootBoothNeedle || !Displays().Hud) return;
   const int required = match.GetGameSession()->GetGameModeConfig().KeysRequired;
   const bool hasKeys = match.GetLocalMainPlayer()->GetTeamKeys(0) >= required && !match.IsGameOver();
   // Looking takes a walk over everything there is.
   if (hasKeys && match.GetCurrentFrame() > _lastLootBoothFrame + 30) {
     _lastLootBoothFrame = match.GetCurrentFrame();
-    const vexmoorcore::VornKeyShrine* booth = match.Hud->FindNearestLootBooth();
+    const vexmoorcore::VornKeyShrine* booth = Displays().Hud->FindNearestLootBooth();
     _booth = booth ? std::optional(MathUtil::ToVector2(booth->GetSpatialPosition(0))) : std::nullopt;
   }
   LootBoothNeedle->PointTo(hasKeys ? _booth : std::nullopt, match.SpriteMapper->ShrineIconActive);

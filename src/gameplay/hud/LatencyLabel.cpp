@@ -1,6 +1,6 @@
 #include "gameplay/hud/LatencyLabel.h"
 
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
 #include "platform/scene/Time.h"
@@ -11,7 +11,7 @@ namespace nimbrel::vexmoor::gameplay {
 void LatencyLabel::OnFrame() {
   if (!model::Storage::Instance().Settings->NetworkDebugging) return;
   _left -= Time::Frame();
-  const GameController* const match = GameController::Get();
+  const ShownMatch* const match = ShownMatch::Get();
   const network::GameServerModule* const server = network::GameServerModule::Get();
   if (_left > 0 || !match || !match->IsSetUp() || !server) return;
   _left = SecondsBetween;

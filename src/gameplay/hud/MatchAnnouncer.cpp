@@ -2,9 +2,11 @@
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
-#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "platform/scene/Time.h"
 #include "platform/ui/Graphics.h"
@@ -13,10 +15,10 @@ namespace nimbrel::vexmoor::gameplay {
 namespace {
 
 const VornAudioMapper& Sounds() {
-  return *GameController::Get()->AudioMapper;
+  return *Match().AudioMapper;
 }
 bool IsSolo() {
-  return GameController::Get()->GetGameSession()->GetGameMode() == vexmoorcore::VornConfig::GameModeVornSolo;
+  return Match().GetGameSession()->GetGameMode() == vexmoorcore::VornConfig::GameModeVornSolo;
 }
 void Hide(const Handle<Node>& node) {
   if (node) node->SetActive(false);
@@ -35,9 +37,9 @@ void MatchAnnouncer::DisableAllAnnouncements() {
 void MatchAnnouncer::ActivateAnnouncement(const Handle<Node>& announcement, float seconds,
                                           const RandomAudio& sound) {
   DisableAllAnnouncements();
-  const GameController& match = *GameController::Get();
+  const ShownMatch& match = Match();
   if (!announcement || match.IsGameOver() || !match.IsSetUp()) return;
-  if (match.KillScreen && match.KillScreen->IsActive()) return;  // it stands in the same place
+  if (Displays().KillScreen && Displays().KillScreen->IsActive()) return;  // it stands in the same place
   const vexmoorcore::VornPlayer* player = match.GetLocalMainPlayer();
   if (player->IsSpectating(player->GetCurrentState(), match.GetCurrentFrame())) return;
   if (Graphic* text = announcement->Get<Graphic>()) text->SetAlpha(1);
@@ -60,16 +62,13 @@ Routine MatchAnnouncer::HideLater(Handle<Node> announcement, float seconds) {
 }
 
 void MatchAnnouncer::ActivateUIAnnounceStart() {
-  if (GameController::Get()->GetGameSession()->IsOnboardingGame() || std::exchange(_hasAnnouncedStart, true))
-    return;
+  if (Match().GetGameSession()->IsOnboardingGame() || std::exchange(_hasAnnouncedStart, true)) return;
   ActivateAnnouncement(IsSolo() ? AnnounceStartSolo : AnnounceStart, 8, Sounds().AnnounceStart);
 }
 
 void MatchAnnouncer::ActivateMainPlayerArrow() {
-  if (GameController::Get()->GetGameSession()->IsOnboardingGame() || std::exchange(_hasShownArrow, true))
-    return;
-  const GameController& match = *GameController::Get();
-  const PlayerVisualizer* self = match.Entities->GetPlayerVisualizer(GameController::LocalPlayerId);
+  if (Match().GetGameSession()->IsOnboardingGame() || std::exchange(_hasShownArrow, true)) return;
+  const PlayerVisualizer* self = Entities().GetPlayerVisualizer(ShownMatch::LocalPlayerId);
   if (!MainPlayerArrowSelf || !self || !self->FloatingAbovePlayer) return;
   MainPlayerArrowSelf->SetParent(self->FloatingAbovePlayer.Get());
   MainPlayerArrowSelf->SetActive(true);

@@ -8,7 +8,7 @@
 #include "core/log/Logger.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
-#include "gameplay/visuals/VisualState.h"
+#include "gameplay/match/VisualState.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
@@ -154,7 +154,7 @@ Routine GameOver::ShowNext() {
 // ---------------------------------------------------------------- the heart
 
 void HudHpPulse::OnFrame() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->IsSetUp()) return;
   const auto* player = match->GetLocalMainPlayer();
   const int health = player->GetCurrentState().Health;

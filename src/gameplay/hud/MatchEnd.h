@@ -2,7 +2,7 @@
 #include <array>
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/scene/Routine.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Canvas.h"

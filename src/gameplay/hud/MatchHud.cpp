@@ -6,14 +6,16 @@
 #include "engine/vexmoorcore/entity/VornLoot.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/hud/Compass.h"
-#include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
-#include "gameplay/match/EventPresenter.h"
-#include "gameplay/visuals/VisualState.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/match/VisualState.h"
+#include "gameplay/visuals/EventPresenter.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "network/PartyModule.h"
@@ -30,10 +32,10 @@ using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
 
 bool IsLocal(int playerId) {
-  return playerId == GameController::LocalPlayerId;
+  return playerId == ShownMatch::LocalPlayerId;
 }
 bool IsMate(const VornPlayer& player) {
-  return player.Info.Team == GameController::LocalPlayerTeam && !IsLocal(player.GetId());
+  return player.Info.Team == ShownMatch::LocalPlayerTeam && !IsLocal(player.GetId());
 }
 std::string NameOfItem(int id) {
   const vexmoorcore::LootConfig* item = Match().GetGameConfig().GetLootConfig(id);
@@ -112,7 +114,7 @@ void MatchHud::UpdateUi() {
     LerpTopUIIn();
   }
   SetActive(MapButtonNotification, _showMapButtonNotification);
-  if (Match().Controls->IsMapOpen) _showMapButtonNotification = false;
+  if (Displays().Controls->IsMapOpen) _showMapButtonNotification = false;
 }
 
 void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
@@ -131,7 +133,7 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
       player.PlayedAnimal && player.PlayedAnimal->Ability >= 1 && (isUnlocked || _showsLockedAbility);
   const bool isLocked = state.TargetLockCounter >= Match().GetGameConfig().TargetLockFramesRequired;
 
-  CancelArea.Show(canAct && isLocked && Match().Controls->IsHoldingAttack());
+  CancelArea.Show(canAct && isLocked && Displays().Controls->IsHoldingAttack());
   PrimaryAttack.Show(canAct);
   SetActive(PrimaryAttackButtonLightningRuneFx, canAct && HasLightningRune(player, state));
   SecondaryAttack.Show(canAct && (hasGear || gear));
@@ -139,15 +141,15 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
   SwapPrimary.Show(canAct && weapon);
   SwapSecondary.Show(canAct && gear);
   Pickup.Show(canAct && rune && !weapon);
-  if (hasAbility && Match().Controls->AnimalAbilityButton) {
-    Match().Controls->AnimalAbilityButton->SetLocked(!isUnlocked);
+  if (hasAbility && Displays().Controls->AnimalAbilityButton) {
+    Displays().Controls->AnimalAbilityButton->SetLocked(!isUnlocked);
   }
 }
 
 void MatchHud::UpdateCounters(const VornPlayer& player) {
-  const EventPresenter& events = *Match().Events;
-  if (Teams.Show(events.GetTeamsActive()) && Match().Announcer) {
-    Match().Announcer->AnnounceTeamsRemaining(events.GetTeamsActive());
+  const EventPresenter& events = Events();
+  if (Teams.Show(events.GetTeamsActive()) && Displays().Announcer) {
+    Displays().Announcer->AnnounceTeamsRemaining(events.GetTeamsActive());
   }
   Kills.Show(events.GetKillCount());
   const int keys = player.GetTeamKeys(0);
@@ -185,7 +187,7 @@ void MatchHud::UpdateWaiting(const VornPlayer& player, bool isSpectating) {
   const int seconds = GetSecondsUntilReturn(player, Match().GetCurrentFrame());
   const bool wasWaiting = spectateContainer && spectateContainer->IsActiveSelf();
   const bool isWaiting = (isSpectating || wasWaiting) && seconds > 0 && !Match().IsGameOver();
-  if (isWaiting && !wasWaiting && Match().Announcer) Match().Announcer->DisableAllAnnouncements();
+  if (isWaiting && !wasWaiting && Displays().Announcer) Displays().Announcer->DisableAllAnnouncements();
   SetActive(spectateContainer, isWaiting);
   // Once there was no safe place it is said until there is one: an enemy may stand just at the border.
   _isBlocked = isWaiting && (_isBlocked || (seconds <= 1 && !player.CanPlaceRespawnMarker(state, 0)));
@@ -214,7 +216,7 @@ void MatchHud::UpdateLink() {
     ConnectivityWarningIcon->SetEnabled(link != Link::Good);
     ConnectivityWarningIcon->Tint = link == Link::Thin ? Color(1, 0.92f, 0.02f, 1) : Color(1, 0, 0, 1);
   }
-  if (link == Link::Lost) Match().OnServerLost();
+  if (link == Link::Lost) OnSilence();
 }
 
 void MatchHud::OnMatchEvent(const vexmoorcore::VornEvent& event) {
@@ -226,21 +228,21 @@ void MatchHud::OnMatchEvent(const vexmoorcore::VornEvent& event) {
     if (IsLocal(revived->VictimId)) VexAnalytics::LogSimpleEvent("game_revived");
   } else if (const auto* shrines = std::get_if<vexmoorcore::ShrineActivatedEvent>(&event)) {
     ShowMapButtonNotification();
-    if (Match().Map) Match().Map->AddShrineActivatedIcons(*shrines);
+    if (Displays().Map) Displays().Map->AddShrineActivatedIcons(*shrines);
   }
 }
 
 void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
-  if (Match().Announcer) SetActive(Match().Announcer->MainPlayerArrowSelf, false);
+  if (Displays().Announcer) SetActive(Displays().Announcer->MainPlayerArrowSelf, false);
   // Who it was is said in the same place.
-  if (Match().Map) Match().Map->Hide();
+  if (Displays().Map) Displays().Map->Hide();
   const VornPlayer* killer = Match().GetGameSession()->GetPlayer(event.KillerId);
-  if (killer && killer->Info.Team != GameController::LocalPlayerTeam && Match().KillScreen) {
-    if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
-    Match().KillScreen->ShowKiller(*killer, event.KilledBy);
+  if (killer && killer->Info.Team != ShownMatch::LocalPlayerTeam && Displays().KillScreen) {
+    if (Displays().Announcer) Displays().Announcer->DisableAllAnnouncements();
+    Displays().KillScreen->ShowKiller(*killer, event.KilledBy);
   }
   if (event.KilledBy > 0) VexAnalytics::LogKilledByObject(NameOfItem(event.KilledBy));
-  Match().Controls->Release();
+  Displays().Controls->Release();
   // They come back with the wait for the return, also when nobody was looking just then.
   _topUiReturnsAt = Match().GetCurrentFrame() + Match().GetGameConfig().RespawnFramesBeforeSpectating;
   LerpTopUIOut();
@@ -252,23 +254,23 @@ void MatchHud::ShowHit(const vexmoorcore::WeaponHitEvent& event) {
   const VornPlayer* attacker = Match().GetGameSession()->GetPlayer(event.UserId);
   if (IsLocal(event.UserId)) {
     VexAnalytics::LogDealDamage(NameOfItem(event.WeaponId), event.HpDamage + event.ArmorDamage);
-  } else if (Match().Compass) {
+  } else if (Displays().Compass) {
     if (IsMate(*target)) {
-      Match().Compass->ShowCombat(*target);
-    } else if (attacker && IsMate(*attacker) && target->Info.Team != GameController::LocalPlayerTeam) {
-      Match().Compass->ShowCombat(*attacker);
+      Displays().Compass->ShowCombat(*target);
+    } else if (attacker && IsMate(*attacker) && target->Info.Team != ShownMatch::LocalPlayerTeam) {
+      Displays().Compass->ShowCombat(*attacker);
     }
   }
-  if (event.WeaponId == vexmoorcore::VornLootType::Storm && IsLocal(event.TargetId) && Match().Announcer) {
-    Match().Announcer->AnnounceStorm();
+  if (event.WeaponId == vexmoorcore::VornLootType::Storm && IsLocal(event.TargetId) && Displays().Announcer) {
+    Displays().Announcer->AnnounceStorm();
   }
 }
 
 void MatchHud::HideAll() {
-  if (Match().Announcer) Match().Announcer->DisableAllAnnouncements();
-  if (Match().Map) Match().Map->Hide();
-  if (Match().ChatOptions) SetActive(Match().ChatOptions->Panel, false);
-  for (const auto& button : {Match().Controls->MapButton, Match().Controls->ChatButton}) {
+  if (Displays().Announcer) Displays().Announcer->DisableAllAnnouncements();
+  if (Displays().Map) Displays().Map->Hide();
+  if (Displays().ChatOptions) SetActive(Displays().ChatOptions->Panel, false);
+  for (const auto& button : {Displays().Controls->MapButton, Displays().Controls->ChatButton}) {
     if (button) button->Owner().SetActive(false);
   }
   for (const auto& node :

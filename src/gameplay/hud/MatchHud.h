@@ -64,6 +64,8 @@ class MatchHud : public Component {
   Handle<Node> spectateContainer, LeaveButton, PartyAnchor, UpperRightGroupAnchor, MapButtonNotification;
   Handle<Label> respawnTime, KeysRequired;
   Handle<Image> ConnectivityWarningIcon, BlackFadeIn;
+  // Nothing has come from the server for too long.
+  Event<> OnSilence;
 
   void OnWake() override;
   // Mates may have to stay until their match is over.

@@ -6,7 +6,9 @@
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/level/LevelBuilder.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "platform/scene/Time.h"
@@ -83,7 +85,7 @@ void Minimap::OnWake() {
 }
 
 void Minimap::OnStart() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->IsSetUp() || !MapRenderer) return;
   const auto& tiles = match->GetLevelConfig().LevelTiles;
   _scale = Vector2(tiles.Width, tiles.Height) * 0.5f;
@@ -102,7 +104,7 @@ void Minimap::SetOpen(bool open) {
 }
 
 void Minimap::Show() {
-  if (IsOpen() || !GameController::Get() || !Match().IsSetUp()) return;
+  if (IsOpen() || !ShownMatch::Get() || !Match().IsSetUp()) return;
   SetOpen(true);
   model::Storage::Instance().VexOnboardingState->HasPressedMiniMapButton.Set(true);
   if (RemoveWaypoint)
@@ -128,10 +130,10 @@ float Minimap::GetLineLength(float length) {
 
 void Minimap::OnFrame() {
   _activeMinimap = IsOpen();
-  const GameController* match = GameController::Get();
-  if (match && match->Controls) match->Controls->IsMapOpen = _activeMinimap;
+  const ShownMatch* match = ShownMatch::Get();
+  if (match && Displays().Controls) Displays().Controls->IsMapOpen = _activeMinimap;
   if (!_activeMinimap || !match || !match->IsSetUp() || match->IsGameOver()) return;
-  for (VornPlayer* player : GameController::CachedLocalTeamPlayers) {
+  for (VornPlayer* player : ShownMatch::CachedLocalTeamPlayers) {
     MiniMapIconVisualizer* icon = IconPooler ? IconPooler->GetVisualizer(player) : nullptr;
     if (!icon) continue;
     const bool isLocal = player == match->GetLocalMainPlayer();
@@ -140,7 +142,7 @@ void Minimap::OnFrame() {
     if (isLocal) icon->Owner().SetSiblingIndex(SIZE_MAX);
     icon->SetSprite(isLocal ? match->SpriteMapper->MainPlayerIcon : match->SpriteMapper->TeamMateIcon);
     icon->Active->Tint = match->SpriteMapper->GetTeamMateColor(
-        GameController::GetTeamColorIndex(player->GetMyTeamMemberIndex()), isLocal);
+        ShownMatch::GetTeamColorIndex(player->GetMyTeamMemberIndex()), isLocal);
     icon->Owner().SetAnchoredPosition(
         Vector3(ToCanvasPosition(MathUtil::ToVector2(player->GetSpatialPosition(0))), 0));
     UpdateLine(*player, icon->Owner());
@@ -206,7 +208,7 @@ void Minimap::RemovePing(VornPlayer& player) {
 
 void Minimap::OnMinimapClick(Vector2 normalized) {
   const Vector2 world = normalized * _scale;
-  Match().Controls->Requests.LocalPing(static_cast<int>(world.x), static_cast<int>(world.y));
+  Displays().Controls->Requests.LocalPing(static_cast<int>(world.x), static_cast<int>(world.y));
 }
 
 void Minimap::AddShrineActivatedIcons(const vexmoorcore::ShrineActivatedEvent& event) {

@@ -2,8 +2,8 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "engine/vexmoorcore/events/VornEvent.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "gameplay/hud/TouchButton.h"
-#include "gameplay/visuals/VisualizerPool.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

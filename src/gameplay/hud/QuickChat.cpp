@@ -7,11 +7,13 @@
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/Minimap.h"
-#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
@@ -80,11 +82,11 @@ void ChatPromptVisualizer::PromptDialog(PlayerVisualizer& speaker, int chatId, i
   auto* params = Text ? Text->Owner().Get<LocalizationParams>() : nullptr;
   if (!localize || !params) return;
   const VornSpriteMapper& mapper = *Match().SpriteMapper;
-  Text->Tint = chatId == VornChatType::HELP_ME
-                   ? mapper.RedChatColor
-                   : mapper.GetTeamMateDarkColor(
-                         GameController::GetTeamColorIndex(speaker.Player->GetMyTeamMemberIndex()),
-                         speaker.MainPlayer);
+  Text->Tint =
+      chatId == VornChatType::HELP_ME
+          ? mapper.RedChatColor
+          : mapper.GetTeamMateDarkColor(ShownMatch::GetTeamColorIndex(speaker.Player->GetMyTeamMemberIndex()),
+                                        speaker.MainPlayer);
   SetLocalizedParams(*params, chatId, chatParameter);
   localize->SetTerm(GetLocalizedTermForId(mapper, chatId, chatParameter));
   localize->Refresh();
@@ -106,10 +108,10 @@ void ChatPromptVisualizer::PlaceAt(Vector3 place, Vector2 anchor, Vector2 distan
 const Node* ChatPromptVisualizer::FindPlaceOfTheFallen() const {
   if (!_toFollow->Player || _toFollow->Player->GetCurrentState().Health > 0) return nullptr;
   if (_toFollow->MainPlayer) {
-    const TouchButton* button = Match().Controls ? Match().Controls->ChatButton.Get() : nullptr;
+    const TouchButton* button = Displays().Controls ? Displays().Controls->ChatButton.Get() : nullptr;
     return button ? &button->Owner() : nullptr;
   }
-  for (const auto& bar : Match().Entities->HealthControllers) {
+  for (const auto& bar : Entities().HealthControllers) {
     if (bar && bar->Player == _toFollow->Player) return bar->BubbleAnchor.Get();
   }
   return nullptr;
@@ -177,7 +179,7 @@ void ChatOptions::OnWake() {
 }
 
 void ChatOptions::OnStart() {
-  if (!GameController::Get()) return;
+  if (!ShownMatch::Get()) return;
   const VornSpriteMapper& mapper = *Match().SpriteMapper;
   const auto idOf = [&](ChatMessageType type) {
     const ChatMessageMapper* chat = mapper.GetChatMapperFirstOfType(type);
@@ -213,7 +215,7 @@ void ChatOptions::Close() {
 }
 
 void ChatOptions::OnFrame() {
-  if (!Panel || !Panel->IsActiveSelf() || !GameController::Get() || !Match().IsSetUp()) return;
+  if (!Panel || !Panel->IsActiveSelf() || !ShownMatch::Get() || !Match().IsSetUp()) return;
   const Context now =
       FindContext(*Match().GetLocalMainPlayer(), Match().GetCurrentFrame(), _ids[ContextChatIndex]);
   if (now == _current || AllChatOptions.size() <= ContextChatIndex || !AllChatOptions[ContextChatIndex])
@@ -239,7 +241,7 @@ void ChatOptions::PressDialogChoice(int index) {
     return;
   }
   const int parameter = id == _current.ChatId ? _current.Parameter : 0;
-  Match().Controls->Requests.SetChatToSubmitNextFrame(id, parameter, Match().GetCurrentFrame());
+  Displays().Controls->Requests.SetChatToSubmitNextFrame(id, parameter, Match().GetCurrentFrame());
   Close();
   model::VexAnalytics::LogChatMessage(
       ChatPromptVisualizer::GetLocalizedTermForId(*Match().SpriteMapper, id, parameter));
@@ -249,9 +251,9 @@ void ChatOptions::PressDialogChoice(int index) {
 
 void ChatOptions::ShowTeamSignals() {
   const int now = Match().GetCurrentFrame();
-  for (VornPlayer* player : GameController::CachedLocalTeamPlayers) {
+  for (VornPlayer* player : ShownMatch::CachedLocalTeamPlayers) {
     Seen& seen = _seen[player->GetId()];
-    Minimap* map = Match().Map.Get();
+    Minimap* map = Displays().Map.Get();
     for (int frame = std::max(now - SignalFrames + 1, 1); frame <= now; ++frame) {
       const VornInput* input = player->GetInput(frame, now);
       if (!input) continue;
@@ -264,7 +266,7 @@ void ChatOptions::ShowTeamSignals() {
       if (input->RemovePing) map->RemovePing(*player);
       if (!input->HasPing) continue;
       const Color color = Match().SpriteMapper->GetTeamMateColor(
-          GameController::GetTeamColorIndex(player->GetMyTeamMemberIndex()),
+          ShownMatch::GetTeamColorIndex(player->GetMyTeamMemberIndex()),
           player == Match().GetLocalMainPlayer());
       map->CreatePingAtMap(*player, color, input->PingX, input->PingY);
       PromptChat(player->GetId(), VornChatType::LETS_GO_HERE, 0);
@@ -273,7 +275,7 @@ void ChatOptions::ShowTeamSignals() {
 }
 
 void ChatOptions::PromptChat(int playerId, int chatId, int chatParameter) {
-  PlayerVisualizer* speaker = Match().Entities->GetPlayerVisualizer(playerId);
+  PlayerVisualizer* speaker = Entities().GetPlayerVisualizer(playerId);
   ChatPromptVisualizer* bubble =
       speaker && ChatPromptPool ? ChatPromptPool->GetVisualizer(speaker->Player) : nullptr;
   if (!bubble) return;

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"

@@ -5,7 +5,7 @@
 
 #include "engine/vexmoorcore/entity/VornLoot.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/scene/Time.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -30,7 +30,7 @@ bool Attacks(ButtonType type) {
   return type == ButtonType::Primary || type == ButtonType::Secondary || type == ButtonType::AnimalAbility;
 }
 const VornPlayer* LocalPlayer() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   return match && match->IsSetUp() ? match->GetLocalMainPlayer() : nullptr;
 }
 
@@ -140,7 +140,7 @@ void TouchButton::SetLocked(bool locked) {
   if (_canvasGroup) _canvasGroup->BlocksPointer = !locked;
   if (IconToChange) IconToChange->SetEnabled(!locked);
   if (locked && ImageToChange) {
-    ImageToChange->Sprite = GameController::Get()->SpriteMapper->AnimalAbilityButtonLocked;
+    ImageToChange->Sprite = Match().SpriteMapper->AnimalAbilityButtonLocked;
     ImageToChange->Tint = Color(1);
   }
 }
@@ -157,7 +157,7 @@ int TouchButton::GetIconId(const VornPlayer& player) const {
 bool TouchButton::CanPickup(const VornPlayer& player) const {
   if (!SwapButton) return true;
   const VornPlayerState& state = player.GetCurrentState();
-  const int frame = GameController::Get()->GetCurrentFrame();
+  const int frame = Match().GetCurrentFrame();
   const int slot = AttackSlotOf(SwapIcon);
   if (Attacks(SwapIcon) &&
       (player.IsChargingAttack(state, slot, frame) || player.IsMidAttack(state, slot, frame))) {
@@ -173,7 +173,7 @@ void TouchButton::UpdateIcon(const VornPlayerState& state, int iconId, bool canC
     if (canClear) IconToChange->SetEnabled(false);
     return;
   }
-  const LootGraphics* graphics = GameController::Get()->SpriteMapper->GetGraphics(iconId);
+  const LootGraphics* graphics = Match().SpriteMapper->GetGraphics(iconId);
   IconToChange->Sprite = !graphics                                        ? nullptr
                          : graphics->CooldownButtonIcon && IsOnCooldown() ? graphics->CooldownButtonIcon
                                                                           : graphics->ButtonIcon;
@@ -186,7 +186,7 @@ void TouchButton::UpdateIcon(const VornPlayerState& state, int iconId, bool canC
 }
 
 void TouchButton::UpdateRarity(int rarity) {
-  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
   IdleState = sprites.GetWeaponButton(rarity, false);
   PressedState = sprites.GetWeaponButton(rarity, true);
   if (std::exchange(_rarity, rarity) == rarity) return;
@@ -196,7 +196,7 @@ void TouchButton::UpdateRarity(int rarity) {
 
 void TouchButton::UpdateCooldown(const VornPlayer& player) {
   const VornPlayerState& state = player.GetCurrentState();
-  const int frame = GameController::Get()->GetCurrentFrame(), slot = AttackSlotOf(SwapIcon);
+  const int frame = Match().GetCurrentFrame(), slot = AttackSlotOf(SwapIcon);
   const int counter = VornPlayer::GetCounter(state, slot);
   if (counter > _maxAttackFrame) {
     _maxAttackFrame = counter;
@@ -231,7 +231,7 @@ void TouchButton::OnFrame() {
     UpdateRarity(rarity);
   }
   if (!SetSpriteBasedOnPressState || !ImageToChange) return;
-  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
   const bool isUsable = CanPickup(*player) && !player->IsInvulnerable(state);
   // The picture has the colour of the rarity.
   ImageToChange->Tint = isUsable ? Color(1) : sprites.ButtonDisabled;

@@ -6,6 +6,7 @@
 
 #include "engine/vexmoorcore/entity/VornBreakables.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/avatar/Depth.h"
 #include "gameplay/level/SceneryRenderer.h"
 #include "gameplay/match/AmbientSounds.h"
 #include "gameplay/visuals/LevelVisualizers.h"
@@ -242,7 +243,7 @@ class Builder {
           if (!block && !hasThing) continue;
           if (!row) {
             row = &AddRenderer(_root, "Row", ToWorld(x, y) + 0.5f, SortingLayer::Player,
-                               Visualizer::GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f));
+                               GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f));
             row->Material = material;
           }
           if (block) {
@@ -374,7 +375,7 @@ class Builder {
     const int mask = platform::LayerNumber("HouseFloor");
     for (const auto& [y, columns] : rows) {
       const Vector2 at = ToWorld(columns.front(), y) + 0.5f;
-      const int order = Visualizer::GetSortingOrderBasedOnY(at.y);
+      const int order = GetSortingOrderBasedOnY(at.y);
       SceneryRenderer& inside = AddRenderer(_root, "Inside", at, SortingLayer::Player, order);
       SceneryRenderer& floor = AddRenderer(_root, "Floor", at, SortingLayer::Default, 0);
       floor.Owner().Layer = mask;
@@ -413,7 +414,7 @@ class Builder {
       if (HouseAt(x, y - 1)) continue;
       Node& node = Place("Match/HouseDoor", _root, ToWorld(x, y) + Vector2(0.5f, 0.02f));
       for (Renderer* renderer : node.GetAllBelow<Renderer>(true))
-        renderer->SortingOrder = Visualizer::GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f) + 1;
+        renderer->SortingOrder = GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f) + 1;
     }
   }
 
@@ -438,7 +439,7 @@ class Builder {
         renderer.FlipX = Chance(x, y, 4) > 0.5f;
         renderer.SortingLayer = SortingLayer::Player;
         // Who stands in it is behind it.
-        renderer.SortingOrder = Visualizer::GetSortingOrderBasedOnY(ToWorld(x, y).y) + 1;
+        renderer.SortingOrder = GetSortingOrderBasedOnY(ToWorld(x, y).y) + 1;
       }
     }
   }
@@ -469,8 +470,7 @@ class Builder {
       visual->BoxSprite = look->Things.front();
       visual->BrokenBoxSprite = look->Things.back();
       visual->BreakableSprite->Sprite = visual->BoxSprite;
-      visual->BreakableSprite->SortingOrder =
-          Visualizer::GetSortingOrderBasedOnY(MathUtil::ToVector2(place).y);
+      visual->BreakableSprite->SortingOrder = GetSortingOrderBasedOnY(MathUtil::ToVector2(place).y);
     }
   }
 

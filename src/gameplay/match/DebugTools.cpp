@@ -4,7 +4,7 @@
 
 #include "core/log/Logger.h"
 #include "engine/hux/pathfinding/Pathfinder.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/input/Input.h"
 #include "utils/MathUtil.h"
 
@@ -13,7 +13,7 @@ namespace nimbrel::vexmoor::gameplay {
 using vexmoorcore::VornPlayerState;
 
 void VornStateChangeMetric::OnFrame() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->IsSetUp() || match->GetCurrentFrame() == _lastFrame) return;
   const VornPlayerState& now = (ToTrack ? ToTrack : match->GetLocalMainPlayer())->GetCurrentState();
   if (_lastFrame >= 0) Compare(now);
@@ -58,7 +58,7 @@ void TestPathfinding::OnFrame() {
 }
 
 void TestPathfinding::TestPathfindingNow() const {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->IsSetUp()) return;
   const hux::HuxTileContainer& tiles = match->GetLevelConfig().LevelTiles;
   const hux::Vector2D start, end(hux::FixedMath::Create(250), hux::Fixed{0});

@@ -3,11 +3,12 @@
 #include <algorithm>
 
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Ease.h"
 #include "platform/tween/Random.h"
+#include "platform/ui/Canvas.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
@@ -37,7 +38,7 @@ void FollowPlayer::SetMask(LayerMask mask) {
 
 void FollowPlayer::SetPosition() {
   if (_panRoutine.IsRunning() || !_doneWithInitialPan) {
-    const GameController* match = GameController::Get();
+    const ShownMatch* match = ShownMatch::Get();
     if (match && match->IsSetUp() && match->GetCurrentFrame() > match->GetGameConfig().CountDownFrames)
       StopPan();
     return;

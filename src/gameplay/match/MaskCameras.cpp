@@ -4,8 +4,9 @@
 
 #include "engine/vexmoorcore/session/rules/MobConfig.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/Depth.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/input/Screen.h"
 #include "platform/scene/Time.h"
 
@@ -32,10 +33,6 @@ platform::Camera* Follow(Node& node, const platform::Camera& other) {
 }  // namespace
 
 // ---------------------------------------------------------------- silhouettes
-
-float StrengthOnScreen(const platform::Camera& camera, Vector3 place) {
-  return 1 - std::clamp(camera.ToScreen(place).y / camera.PixelSize().y, 0.0f, 1.0f);
-}
 
 void SilhouetteCamera::SetupSilhouetteCamera(platform::Camera& toFollow, const VornSpriteMapper& mapper) {
   _camToFollow = &toFollow;
@@ -96,7 +93,7 @@ void TileMaskCamera::OnLateFrame() {
   _cam->SetEnabled(HasFade());
   TileMaskRenderer->SetEnabled(HasFade());
   HasFade() ? _followPlayerCam->SetTileMasked() : _followPlayerCam->SetDefault();
-  Fade(GameController::MainPlayerHouse != nullptr);
+  Fade(ShownMatch::MainPlayerHouse != nullptr);
 }
 
 void TileMaskCamera::Fade(bool isIn) {

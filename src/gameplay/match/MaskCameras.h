@@ -9,9 +9,6 @@ namespace nimbrel::vexmoor::gameplay {
 class FollowPlayer;
 class VornSpriteMapper;
 
-// How far down the screen something stands: 0 at the top, 1 at the bottom.
-float StrengthOnScreen(const platform::Camera& camera, Vector3 place);
-
 // Both are on objects with a camera of their own, which goes where the match's camera goes and draws into a
 // texture. The match sets them up when it starts.
 

@@ -8,10 +8,12 @@
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchAnnouncer.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchHud.h"
-#include "gameplay/match/EntityPresenter.h"
-#include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/GameServerModule.h"
@@ -41,7 +43,7 @@ void SetActive(const std::vector<Handle<Node>>& nodes, bool active) {
   }
 }
 bool IsLocal(int playerId) {
-  return playerId == GameController::LocalPlayerId;
+  return playerId == ShownMatch::LocalPlayerId;
 }
 
 }  // namespace
@@ -50,7 +52,7 @@ void OnboardingInGameController::Init() {
   _session = Match().GetGameSession();
   _player = Match().GetLocalMainPlayer();
   _analytics = std::make_unique<OnboardingAnalytics>(_session->IsOnboardingGame());
-  Match().Events->OnPresented.Add(*this, [this](const auto& event) { ListenTo(event); });
+  Events().OnPresented.Add(*this, [this](const auto& event) { ListenTo(event); });
   Match().OnLostServer.Add(*this, [this] {
     _analytics->OnLeftGame(IsOutOfAction());
     SubmitAnalytics(&OnboardingAnalytics::Submit_Disconnected);
@@ -79,7 +81,7 @@ void OnboardingInGameController::Init() {
 }
 
 void OnboardingInGameController::OnFrame() {
-  const GameController* const match = GameController::Get();
+  const ShownMatch* const match = ShownMatch::Get();
   if (!match || !match->IsSetUp()) return;
   if (!_session) Init();
   const float seconds = Time::RenderedFrame();
@@ -171,8 +173,8 @@ void OnboardingInGameController::Advance(float seconds) {
 
 void OnboardingInGameController::ShowEverything() {
   InGameUI->SetActive(true);
-  if (Match().Hud) Match().Hud->LerpTopUIIn();
-  if (MatchAnnouncer* const announcer = Match().Announcer.Get()) {
+  if (Displays().Hud) Displays().Hud->LerpTopUIIn();
+  if (MatchAnnouncer* const announcer = Displays().Announcer.Get()) {
     const bool isSolo = _session->GetGameMode() == VornConfig::GameModeVornSolo;
     announcer->ActivateAnnouncement(isSolo ? announcer->AnnounceStartSolo : announcer->AnnounceStart, 8,
                                     Match().AudioMapper->AnnounceStart);
@@ -227,7 +229,7 @@ void OnboardingInGameController::PlaceArrow() {
     const Vector2 half = Vector2(camera->Aspect(), 1) * camera->OrthographicSize - ArrowFromEdge;
     place = glm::clamp(above, view - half, view + half);
     // Beside the buttons and counters, not below them.
-    if (const Compass* const compass = Match().Compass.Get()) {
+    if (const Compass* const compass = Displays().Compass.Get()) {
       const Vector2 seen(camera->ToScreen(Vector3(place, 0)));
       const Vector2 size(ArrowSize * Screen::Size.y / (2 * camera->OrthographicSize));
       const Vector2 free = compass->FindRoom(seen, size, Buttons.Get());
@@ -242,12 +244,12 @@ void OnboardingInGameController::PlaceArrow() {
 // --- The account of the match ---
 
 void OnboardingInGameController::ListenTo(const vexmoorcore::VornEvent& event) {
-  const bool isSolo = !Match().Entities->IsLocalTeammateOnScreen();
+  const bool isSolo = !Match().IsLocalTeammateOnScreen();
   if (const auto* const killed = std::get_if<vexmoorcore::VornPlayerKilledEvent>(&event)) {
     const VornPlayer* const killer = _session->GetPlayer(killed->KillerId);
     const VornPlayer* const victim = _session->GetPlayer(killed->VictimId);
-    const bool isEnemy = victim && victim->Info.Team != GameController::LocalPlayerTeam;
-    if (killer && killer->Info.Team == GameController::LocalPlayerTeam) _analytics->OnKill();
+    const bool isEnemy = victim && victim->Info.Team != ShownMatch::LocalPlayerTeam;
+    if (killer && killer->Info.Team == ShownMatch::LocalPlayerTeam) _analytics->OnKill();
     if (IsLocal(killed->KillerId) && isEnemy) _analytics->OnKillingBlow(isSolo);
     if (IsLocal(killed->VictimId)) _analytics->OnDeath(isSolo);
   } else if (const auto* const pickup = std::get_if<vexmoorcore::PickupEvent>(&event)) {
@@ -265,11 +267,11 @@ void OnboardingInGameController::ListenTo(const vexmoorcore::VornEvent& event) {
 void OnboardingInGameController::Observe(float seconds) {
   const int frame = Match().GetCurrentFrame();
   const auto& state = _player->GetCurrentState();
-  if (Match().Entities->IsEnemyOnScreen()) _analytics->OnEnemyOnScreen(seconds);
+  if (Entities().IsEnemyOnScreen()) _analytics->OnEnemyOnScreen(seconds);
   if (_player->IsSpectating(state, frame) && !Match().IsGameOver()) {
     _analytics->OnSpectating(seconds);
-    if (Match().Hud && Match().Hud->unableToRespawnContainer.Element &&
-        Match().Hud->unableToRespawnContainer.Element->IsActiveSelf())
+    if (Displays().Hud && Displays().Hud->unableToRespawnContainer.Element &&
+        Displays().Hud->unableToRespawnContainer.Element->IsActiveSelf())
       _analytics->OnRespawnBlocked(seconds);
   }
   if (const auto* const storm = _session->GetStorm())
@@ -292,7 +294,7 @@ bool OnboardingInGameController::IsOutOfAction() const {
 }
 
 void OnboardingInGameController::OnPause(bool paused) {
-  if (!paused || !_analytics || !GameController::Get()) return;
+  if (!paused || !_analytics || !ShownMatch::Get()) return;
   _wasOutOfActionWhenPaused = IsOutOfAction();
   if (_hasSubmittedAnalytics) return;
   RefreshFigures();

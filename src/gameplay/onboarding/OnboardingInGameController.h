@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/vexmoorcore/events/VornEvent.h"
+#include "gameplay/match/VisualState.h"
 #include "gameplay/onboarding/OnboardingAnalytics.h"
 #include "gameplay/onboarding/OnboardingGuide.h"
-#include "gameplay/visuals/VisualState.h"
 #include "utils/Common.h"
 #include "utils/FrameRateCounter.h"
 

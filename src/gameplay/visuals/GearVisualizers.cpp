@@ -5,7 +5,9 @@
 #include <numbers>
 
 #include "gameplay/assets/VornAudioMapper.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/avatar/Depth.h"
+#include "gameplay/effects/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "platform/scene/Time.h"
 #include "utils/MathUtil.h"
@@ -19,11 +21,8 @@ using vexmoorcore::VornLootType;
 
 constexpr Vector2 PuffSpread(0.75f, 0.35f);
 
-MatchEffects& Effects() {
-  return *GameController::Get()->Effects;
-}
 const VornAudioMapper& Sounds() {
-  return *GameController::Get()->AudioMapper;
+  return *Match().AudioMapper;
 }
 int Stat(const VornGear& gear, ItemStateType type) {
   const auto* item = gear.GetConfig().GetLootConfig(gear.GetGearType());

@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/vexmoorcore/entity/gear/PlacedGear.h"
 #include "engine/vexmoorcore/entity/gear/ProjectileGear.h"
+#include "gameplay/effects/EffectVisualizer.h"
 #include "gameplay/match/MaskCameras.h"
-#include "gameplay/visuals/EffectVisualizer.h"
 #include "platform/draw/Animator.h"
 #include "platform/tween/Curve.h"
 

@@ -7,15 +7,16 @@
 #include "engine/vexmoorcore/entity/VornHouse.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
-#include "gameplay/match/EntityPresenter.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/effects/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
 
-const GameController* RunningMatch() {
-  const GameController* match = GameController::Get();
+const ShownMatch* RunningMatch() {
+  const ShownMatch* match = ShownMatch::Get();
   return match && match->IsSetUp() ? match : nullptr;
 }
 
@@ -24,7 +25,7 @@ AudioSource* SourceOf(const Component& component) {
   return source ? source : &component.Owner().Add<AudioSource>();
 }
 
-const hux::HouseTileGroup* FindHouse(const GameController& match, const Component& component,
+const hux::HouseTileGroup* FindHouse(const ShownMatch& match, const Component& component,
                                      std::string_view what) {
   const hux::Vector2D place = GetTileCenter(component.Owner());
   const auto* house = match.GetLevelConfig().LevelTiles.GetHouseAtWorld(place.X, place.Y);
@@ -53,7 +54,7 @@ void BreakableVisualizer::OnStart() {
 }
 
 void BreakableVisualizer::OnFrame() {
-  const GameController* match = RunningMatch();
+  const ShownMatch* match = RunningMatch();
   if (!match) return;
   if (!_breakable) {
     const hux::Vector2D place = GetTileCenter(Owner());
@@ -75,16 +76,16 @@ void BreakableVisualizer::OnFrame() {
 }
 
 void LootContainerVisualizer::OnBroken(vexmoorcore::IVornBreakable& crate) {
-  const GameController& match = *GameController::Get();
-  match.Effects->CreateWoodGibEffect(static_cast<const vexmoorcore::VornLootContainer&>(crate));
-  if (!match.Entities->HasLocalPlayerVisibilityAtPoint(crate.GetPosition())) return;
+  const ShownMatch& match = Match();
+  Effects().CreateWoodGibEffect(static_cast<const vexmoorcore::VornLootContainer&>(crate));
+  if (!Match().HasLocalPlayerVisibilityAtPoint(crate.GetPosition())) return;
   match.AudioMapper->LootBoxBreak.PlayRandomClip(SourceOf(*this));
 }
 
 // ---------------------------------------------------------------- houses
 
 void HouseDoorVisualizer::OnFrame() {
-  const GameController* match = RunningMatch();
+  const ShownMatch* match = RunningMatch();
   if (!match) return;
   if (!_isSearched) {
     _isSearched = true;
@@ -99,10 +100,10 @@ void HouseDoorVisualizer::OnFrame() {
                                  fmt::format("({}, {})", Owner().Position().x, Owner().Position().y));
     }
   }
-  const vexmoorcore::VornHouse* house = match->Entities->GetHouse(_house);
+  const vexmoorcore::VornHouse* house = Entities().GetHouse(_house);
   if (!house || _doorIndex < 0) return;
 
-  const hux::HouseTileGroup* playersHouse = GameController::MainPlayerHouse;
+  const hux::HouseTileGroup* playersHouse = ShownMatch::MainPlayerHouse;
   const bool isInside = playersHouse == _house;
   const bool isHidden = playersHouse && !isInside;
   const bool isOpen = house->IsDoorOpen(_doorIndex, 0);
@@ -120,7 +121,7 @@ void HouseDoorVisualizer::OnFrame() {
 }
 
 void HouseRoofVisualizer::OnFrame() {
-  const GameController* match = RunningMatch();
+  const ShownMatch* match = RunningMatch();
   if (!match) return;
   if (!_isSearched) {
     _isSearched = true;

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/hux/collision/HouseTileGroup.h"
 #include "engine/vexmoorcore/entity/VornBreakables.h"
-#include "gameplay/visuals/Visualizer.h"
+#include "gameplay/effects/Visualizer.h"
 #include "platform/draw/Renderer.h"
 
 // What stands in a level's scene and changes in a match. Each of these finds what it shows by its own place.

@@ -9,7 +9,9 @@
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/match/EventPresenter.h"
+#include "gameplay/avatar/Depth.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
@@ -34,7 +36,7 @@ void LootVisualizer::Bind(vexmoorcore::VornLoot& loot) {
 
 void LootVisualizer::SetWeaponIcon() {
   const vexmoorcore::LootState& state = _loot->GetCurrentState();
-  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
   const LootGraphics* graphics = sprites.GetGraphics(state.LootType);
   Icon->SetEnabled(graphics != nullptr);
   Shadow->SetEnabled(graphics != nullptr);
@@ -70,7 +72,7 @@ void LootVisualizer::SetWeaponIcon() {
   _randomSpinDir = Random::Range(0, 2) ? 1.0f : -1.0f;
   _randomSpinHeight = Random::Range(1.0f, 3.75f);
   _playedSound = false;
-  if (const auto* shrine = GameController::Get()->Events->TakeShrineOfLoot(_loot->GetId())) {
+  if (const auto* shrine = Events().TakeShrineOfLoot(_loot->GetId())) {
     DoMoveFromShrineAnimation(MathUtil::ToVector2(shrine->GetSpatialPosition(0)));
   }
 }
@@ -104,7 +106,7 @@ LootVisualizer::Pose LootVisualizer::GetPose(int frame, int spins, float height,
 void LootVisualizer::PostSimulationUpdate() {
   const vexmoorcore::LootState& state = _loot->GetCurrentState();
   // What lies in another house is hidden by its roof.
-  if (_house && _house != GameController::MainPlayerHouse) {
+  if (_house && _house != ShownMatch::MainPlayerHouse) {
     Icon->SetEnabled(false);
     Shadow->SetEnabled(false);
     StopRarityParticles();
@@ -123,7 +125,7 @@ void LootVisualizer::PostSimulationUpdate() {
   Icon->Owner().Rotation = Shadow->Owner().Rotation = FromEuler({0, 0, pose.Degrees});
   if (age >= FirstBounce && age < TotalFrames && !_playedSound) {
     _playedSound = true;
-    GameController::Get()->AudioMapper->LootDrop.PlayRandomClip(Owner().Get<AudioSource>());
+    Match().AudioMapper->LootDrop.PlayRandomClip(Owner().Get<AudioSource>());
   }
   if (age >= TotalFrames && _usesRarityParticles && _rarity > 0 && !_startedParticles &&
       _rarity <= static_cast<int>(RarityParticles.size()) && RarityParticles[_rarity - 1]) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/vexmoorcore/entity/VornLoot.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/audio/Audio.h"
 #include "platform/draw/Particles.h"
 

@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/avatar/Depth.h"
+#include "gameplay/effects/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/tween/Random.h"
 #include "utils/MathUtil.h"
 
@@ -25,7 +27,7 @@ void MobVisualizer::Initialize(vexmoorcore::VornMob& mob) {
 }
 
 Color MobVisualizer::GetTargettingColor() const {
-  const SmallMobColors& colors = GameController::Get()->SpriteMapper->SmallMobColors;
+  const SmallMobColors& colors = Match().SpriteMapper->SmallMobColors;
   return _mob->GetCurrentState().HasTarget(_mob->GetId()) ? colors.Aggro : colors.Passive;
 }
 
@@ -57,7 +59,7 @@ void MobVisualizer::SetVisible(bool visible) {
 void MobVisualizer::PostSimulationUpdate() {
   if (!_mob) return;
   const State& state = _mob->GetCurrentState();
-  const int frame = GameController::Get()->GetCurrentFrame();
+  const int frame = Match().GetCurrentFrame();
   Owner().SetPosition(MathUtil::ToVector3(state.Position));
   CompareWithBefore(state, frame);
 
@@ -112,7 +114,7 @@ void MobVisualizer::CompareWithBefore(const State& state, int frame) {
   if (std::exchange(_prevDead, state.Dead) != state.Dead && state.Dead) OnDeath(state, frame);
   if (state.StunnedToFrame > _prevStun) {
     _prevStun = state.StunnedToFrame;
-    GameController::Get()->Effects->CreateStunStars(*this, Owner(), Vector3(0), state.StunnedToFrame - frame);
+    Effects().CreateStunStars(*this, Owner(), Vector3(0), state.StunnedToFrame - frame);
   }
   if (std::exchange(_prevTarget, state.Target) != state.Target) {
     if (circleIndicator) {
@@ -128,13 +130,13 @@ void MobVisualizer::OnHealthChanged(const State& state, int damage, int) {
     Play("Damaged");
     const Vector2 away = MathUtil::ToVector2(state.Velocity);
     LookAlong(-away);
-    GameController::Get()->Effects->CreateMobDamageEffect(this, MathUtil::ToVector2(state.Position), away);
+    Effects().CreateMobDamageEffect(this, MathUtil::ToVector2(state.Position), away);
   }
   OnHealthChangedEvent(state.Health);
 }
 
 void MobVisualizer::OnDeath(const State& state, int frame) {
-  MatchEffects& effects = *GameController::Get()->Effects;
+  MatchEffects& effects = Effects();
   const Vector2 place = MathUtil::ToVector2(state.Position);
   if (_mob->IsOnTile(state.Position, hux::VornTileType::DeepWater)) {
     // It sinks at once.

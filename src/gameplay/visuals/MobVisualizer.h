@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/vexmoorcore/entity/VornMob.h"
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/draw/Animator.h"
 #include "platform/draw/Renderer.h"
 #include "platform/tween/Curve.h"

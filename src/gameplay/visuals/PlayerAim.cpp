@@ -1,4 +1,7 @@
 #include "gameplay/visuals/PlayerAim.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/match/VisualState.h"
+#include "gameplay/visuals/SpeedVisualizer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -8,10 +11,9 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/PlayerMesh.h"
-#include "gameplay/hud/MatchControls.h"
-#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/MobVisualizer.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
@@ -72,15 +74,15 @@ void PlayerAim::EndGearInHand() {
 void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
   const VisualState &now = _player.Current, &before = _player.Last;
   const VornPlayerState& last = _player.LastState;
-  MatchEffects& effects = *Match().Effects;
+  MatchEffects& effects = Effects();
   const VornPlayer& player = *_player.Player;
-  const bool isHidden = now.House && now.House != GameController::MainPlayerHouse;
+  const bool isHidden = now.House && now.House != ShownMatch::MainPlayerHouse;
 
   if (_player.MainPlayer && now.AttackCounter >= 1 && state.HitSomethingDuringAttack &&
       !last.HitSomethingDuringAttack) {
     Match().FollowPlayerCamera->TinyShake();
   }
-  if (HasSpeed(state)) effects.CreateSpeedTrail(_player);
+  if (HasSpeed(state)) SpeedVisualizer::ShowTrail(_player);
   if (HasSpeed(state) && !HasSpeed(last)) effects.CreateSpeedVisualizer(_player);
   UpdateSyrup(state);
 
@@ -89,7 +91,8 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
     const Vector3 place = MathUtil::ToVector3(state.Position);
     const int item = player.GetSlotItem(state, now.AttackId);
     if (!isHidden && now.AttackId == AttackSlot::Primary) {
-      effects.CreateAttackEffect(_player, state, item, state.ComboIndex);
+      if (EffectVisualizer* swing = effects.CreateAttackEffect(_player, state, item, state.ComboIndex))
+        _player.LastAttackVisualizer = swing;
     } else if (!isHidden) {
       switch (item) {
         case VornLootType::TeamSpeed:
@@ -112,7 +115,7 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
     if (now.Brush) effects.CreateEnterExitBushEffect(_player, _player.Owner().Position());
   }
   if (state.KnockbackCounter >= 1 && last.KnockbackCounter < 1 && state.KnockbackFromBlock && !isHidden) {
-    effects.CreateBlockEffect(*_player.Player);
+    effects.CreateBlockEffect(_player);
   }
 
   UpdateItemInHand(state);
@@ -128,7 +131,7 @@ void PlayerAim::UpdateItemInHand(const VornPlayerState& state) {
   if (_itemInHand != held) {
     EndGearInHand();
     _itemInHand = held;
-    if (held != 0) _gearInHand = Match().Effects->CreateGearInHandEffect(_player, held);
+    if (held != 0) _gearInHand = Effects().CreateGearInHandEffect(*_player.RightPalm, held);
   }
   if (auto* const item = _gearInHand ? _gearInHand->Owner().GetBelow<SpriteRenderer>() : nullptr) {
     // What hides the animal hides it, too.
@@ -136,7 +139,7 @@ void PlayerAim::UpdateItemInHand(const VornPlayerState& state) {
     item->SortingOrder = _player.FinalRenderer->SpriteRenderer->SortingOrder + 1;
   }
   if (shown == AttackSlot::Primary && HasLightningRune(player, state) && Random::Range(0.0f, 1.0f) < 0.2f) {
-    const auto& sparkle = Match().Effects->ActiveRuneParticles;
+    const auto& sparkle = Effects().ActiveRuneParticles;
     if (sparkle) sparkle->EmitAt(GetRunePosition(state.PrimaryWeapon), sparkle->FromColor);
   }
 }
@@ -160,8 +163,7 @@ void PlayerAim::UpdateSyrup(const VornPlayerState& state) {
   Tween scale = Tween::To(node, &Node::Scale, Vector3(isStuck ? 1 : 0), 1.25f).SetEase(Ease::OutBack);
   if (!isStuck) scale.OnComplete(WhileAlive(*syrup, [syrup] { syrup->SetEnabled(false); }));
   if (isStuck && !_player.LastState.HasActiveGear(VornLootType::SyrupGun)) {
-    Match().Effects->PlayOnHitSoundForGear(_player.GetAudioSource(), VornLootType::SyrupGun,
-                                           _player.MainPlayer);
+    Effects().PlayOnHitSoundForGear(_player.GetAudioSource(), VornLootType::SyrupGun, _player.MainPlayer);
   }
 }
 
@@ -248,11 +250,11 @@ void PlayerAim::UpdateTargetLock() {
   if (!_player.MainPlayer || !_player.TargetLockSprite) return;
   Vector2 place = *_lookAt;
   Color color = Match().SpriteMapper->TargetLockColor;
-  PlayerVisualizer* const visual = Match().Entities->GetPlayerVisualizer(targetId);
+  PlayerVisualizer* const visual = Entities().GetPlayerVisualizer(targetId);
   TakeRing(visual);
   if (visual) {
     place = Vector2(visual->Owner().Position());
-  } else if (const auto& mobs = Match().Entities->MobVisualizerPooler) {
+  } else if (const auto& mobs = Entities().MobVisualizerPooler) {
     if (const MobVisualizer* mob = mobs->Find(VisualizerKey::OfId(targetId))) {
       place = Vector2(mob->Owner().Position());
       color = mob->GetTargettingColor();
@@ -343,7 +345,7 @@ void PlayerAim::ShowCircles(int slot, float angle, float strength, Color color) 
     RemoveCircles();
     return;
   }
-  MatchEffects& effects = *Match().Effects;
+  MatchEffects& effects = Effects();
   const Vector3 here = _player.Owner().Position();
   const auto create = [&](Handle<CircleVisualizer>& circle, float radius, float thickness, Node* follow) {
     if (!circle && radius > 0) {

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "gameplay/visuals/CircleVisualizer.h"
+#include "gameplay/effects/CircleVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 
 namespace nimbrel::vexmoor::gameplay {

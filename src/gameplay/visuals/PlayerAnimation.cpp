@@ -6,10 +6,12 @@
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/PlayerMesh.h"
-#include "gameplay/hud/HealthBars.h"
-#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/match/VisualState.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/PlayerEffects.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
@@ -123,8 +125,8 @@ void PlayerAnimation::Fall() {
   _hasQueuedGibs = true;
   Trigger("Fall");
   Anim()->SetBool("IsFallen", true);
-  _dying = Match().Effects->Show(EffectKind::DyingFX, 0, _player.Owner().Position(),
-                                 EffectVisualizer::Forever, VisualizerKey(_player.Player));
+  _dying = Effects().Show(EffectKind::DyingFX, 0, _player.Owner().Position(), EffectVisualizer::Forever,
+                          VisualizerKey(_player.Player));
 }
 
 void PlayerAnimation::OnKilled(const vexmoorcore::VornPlayerKilledEvent& event) {
@@ -190,7 +192,7 @@ void PlayerAnimation::BeginFallIn(int start, int end, bool showsMarker) {
   }
   _player.ModelContainer->Rotation = FromEuler({0, Random::Range(0.0f, 360.0f), 0});
   if (showsMarker) {
-    _respawnMarker = Match().Effects->CreateRespawningHereMarker(*_player.Player, _player.Owner().Position());
+    _respawnMarker = Effects().CreateRespawningHereMarker(*_player.Player, _player.Owner().Position());
   }
 }
 
@@ -223,12 +225,10 @@ void PlayerAnimation::UpdateFallIn(int frame) {
     _hasLanded = true;
     if (_player.MainPlayer) Match().FollowPlayerCamera->MediumShake();
     Node& head = _player.Head ? *_player.Head : _player.Owner();
-    if (_end - frame > 20)
-      Match().Effects->CreateStunStars(_player, head, Vector3(0, 1.35f, 0), _end - frame - 15);
+    if (_end - frame > 20) Effects().CreateStunStars(_player, head, Vector3(0, 1.35f, 0), _end - frame - 15);
   }
   if (frame < getUp) return;
-  PlayerUiHealth* bar =
-      _player.IsOwnTeam() ? Match().Entities->GetHpInWorld(_player.Player->GetId()) : nullptr;
+  PlayerUiHealth* bar = _player.IsOwnTeam() ? Entities().GetHpInWorld(_player.Player->GetId()) : nullptr;
   if (bar) bar->FadeInIfNotAlreadyDoneSo();
   const float up = Share(frame - getUp, GetUpFrames);
   if (up >= 0.75f)
@@ -247,7 +247,7 @@ void PlayerAnimation::EndFallIn() {
   anim.SetBool("SpawnFalling", false);
   anim.SetBool("SpawnDown", false);
   anim.Play("Idle");
-  if (!Match().Entities->IsEntityOnScreen(*_player.Player)) _player.Hide();
+  if (!Entities().IsEntityOnScreen(*_player.Player)) _player.Hide();
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gameplay/match/ShownMatch.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -32,7 +33,7 @@ float PlayerCircleIndicator::GetFill(const vexmoorcore::VornPlayer& player,
 }
 
 void PlayerCircleIndicator::OnLateFrame() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->IsSetUp() || !_player->Player) return;
   const float fill = GetFill(*_player->Player, _player->Player->GetCurrentState(), match->GetCurrentFrame());
   _sprite->SetEnabled(fill > 0 && _player->RingAroundPlayer->IsEnabled());

@@ -5,9 +5,10 @@
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/avatar/PlayerMesh.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/AmbientSounds.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
@@ -37,7 +38,7 @@ PlayerEffects::PlayerEffects(PlayerVisualizer& player) : _player(player) {
 
 void PlayerEffects::Update(const VornPlayerState& state, bool withinHypervision) {
   const VisualState &now = _player.Current, &before = _player.Last;
-  MatchEffects& effects = *Match().Effects;
+  MatchEffects& effects = Effects();
   const Vector3 place = _player.Owner().Position();
   if (Match().GetCurrentFrame() % 5 == 0) {
     if (!now.Brush) {
@@ -46,13 +47,12 @@ void PlayerEffects::Update(const VornPlayerState& state, bool withinHypervision)
       effects.SpawnWalkingInBrushParticles(place);
     }
   }
-  if (now.OnTile == VornTileType::DeepWater && state.Health > 0)
-    effects.CreatePlayerDeathBar(*_player.Player);
+  if (now.OnTile == VornTileType::DeepWater && state.Health > 0) effects.CreatePlayerDeathBar(_player);
   if (now.OnTile != before.OnTile && (now.InWater() || before.InWater()))
     effects.CreateEnterExitWaterEffect(place);
   if (now.Brush != before.Brush) effects.CreateEnterExitBushEffect(_player, place);
-  if (withinHypervision && (now.IsStealthed || (now.Brush && now.Brush != GameController::MainPlayerBrush) ||
-                            (now.House && now.House != GameController::MainPlayerHouse))) {
+  if (withinHypervision && (now.IsStealthed || (now.Brush && now.Brush != ShownMatch::MainPlayerBrush) ||
+                            (now.House && now.House != ShownMatch::MainPlayerHouse))) {
     if (!_hypervisionDetected || !_hypervisionDetected->IsHandedOut) {
       _hypervisionDetected = effects.CreateHypervisionDetected(_player);
     }
@@ -68,7 +68,7 @@ void PlayerEffects::Update(const VornPlayerState& state, bool withinHypervision)
 }
 
 void PlayerEffects::RaiseDust(const VornPlayerState& state) {
-  const MatchEffects& effects = *Match().Effects;
+  const MatchEffects& effects = Effects();
   const Vector3 place = _player.Owner().Position();
   if (_player.Current.InWater()) {
     Emit(effects.WaterParticleSystem, place);
@@ -83,9 +83,9 @@ void PlayerEffects::CheckStorm(const VornPlayerState& state) {
   const vexmoorcore::VornEyeOfTheStorm* storm = Match().GetGameSession()->GetStorm();
   const bool isInside = storm && storm->IsActive(0) &&
                         vexmoorcore::VornEyeOfTheStorm::InStorm(state.Position, storm->GetCurrentState());
-  if (isInside && !_outInStorm && Match().Effects->HasPool(EffectKind::OutInStorm)) {
-    _outInStorm = Match().Effects->Show(EffectKind::OutInStorm, 0, _player.Owner().Position(),
-                                        EffectVisualizer::Forever);
+  if (isInside && !_outInStorm && Effects().HasPool(EffectKind::OutInStorm)) {
+    _outInStorm =
+        Effects().Show(EffectKind::OutInStorm, 0, _player.Owner().Position(), EffectVisualizer::Forever);
     if (_outInStorm) _outInStorm->ToFollow = &_player.Owner();
   } else if (!isInside) {
     End();
@@ -101,9 +101,9 @@ void PlayerEffects::CheckStealthGear(const VornPlayerState& state) {
   const bool isHidden = IsStealthed(state);
   if (isHidden == IsStealthed(_player.LastState)) return;
   if (isHidden) {
-    Match().Effects->CreateStealthStartEffect(_player);
+    Effects().CreateStealthStartEffect(_player);
   } else {
-    Match().Effects->CreateStealthEndEffect(_player);
+    Effects().CreateStealthEndEffect(_player);
   }
 }
 
@@ -122,18 +122,18 @@ void PlayerEffects::Footstep(const Handle<Node>& foot) {
                              : _player.Last.OnTile == VornTileType::DeepWater ? sounds.FootstepsDeepWater
                                                                               : sounds.Footsteps;
   // The ears look out for enemies; the own team may be overheard.
-  const bool isEnemy = _player.Player->Info.Team != GameController::LocalPlayerTeam;
+  const bool isEnemy = _player.Player->Info.Team != ShownMatch::LocalPlayerTeam;
   steps.PlayRandomClip(_player.Feet.Get(), 1, !_player.MainPlayer,
                        _player.MainPlayer ? 1
                        : isEnemy          ? 0.7f
                                           : 0.2f);
   if (!_player.Last.InWater() && foot) {
-    Emit(Match().Effects->FootprintParticleSystem, Vector3(Vector2(_player.Owner().Position()), 0));
+    Emit(Effects().FootprintParticleSystem, Vector3(Vector2(_player.Owner().Position()), 0));
   }
 }
 
 void PlayerEffects::ExplodeIntoGibs(Vector2 position, Vector2 direction, int killerWeapon) {
-  MatchEffects& effects = *Match().Effects;
+  MatchEffects& effects = Effects();
   const bool isJelly = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::UseJellyGibs);
   if (_player.IsSeen()) {
     if (isJelly) effects.CreateDeathEffect(_player.Player, position, direction);

@@ -8,10 +8,11 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/PlayerMesh.h"
-#include "gameplay/hud/HealthBars.h"
-#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/PlayerAim.h"
 #include "gameplay/visuals/PlayerAnimation.h"
 #include "gameplay/visuals/PlayerEffects.h"
@@ -42,26 +43,26 @@ void PlayerVisualizer::OnWake() {
 // ---------------------------------------------------------------- whose it is
 
 bool PlayerVisualizer::IsOwnTeam() const {
-  return Player->Info.Team == GameController::LocalPlayerTeam;
+  return Player->Info.Team == ShownMatch::LocalPlayerTeam;
 }
 
 float PlayerVisualizer::GetSilhouetteColor(const VornPlayer& player) {
-  if (player.Info.Team != GameController::LocalPlayerTeam) return 0.7f;
-  if (player.GetId() == GameController::LocalPlayerId) return 0.5f;
-  return 0.1f + 0.2f * static_cast<float>(GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
+  if (player.Info.Team != ShownMatch::LocalPlayerTeam) return 0.7f;
+  if (player.GetId() == ShownMatch::LocalPlayerId) return 0.5f;
+  return 0.1f + 0.2f * static_cast<float>(ShownMatch::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
 }
 
 void PlayerVisualizer::Bind(VornPlayer& player) {
   Player = &player;
   Owner().Name = "Player:" + player.Info.Name;
-  MainPlayer = player.GetId() == GameController::LocalPlayerId;
+  MainPlayer = player.GetId() == ShownMatch::LocalPlayerId;
   LastState = player.GetCurrentState();
   Last = Current = VisualState::From(player, LastState, Match().GetCurrentFrame(), nullptr, false);
 
   const VornSpriteMapper& sprites = *Match().SpriteMapper;
   _silhouetteColor = GetSilhouetteColor(player);
   if (IsOwnTeam()) {
-    const int color = GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex());
+    const int color = ShownMatch::GetTeamColorIndex(player.GetMyTeamMemberIndex());
     BaseColor = sprites.GetTeamMateColor(color, MainPlayer);
   } else {
     BaseColor = sprites.EnemyColor;
@@ -95,7 +96,7 @@ void PlayerVisualizer::PostSimulationUpdate() {
   UpdateVisualPosition(state);
   if (ShouldBeSeen()) {
     if (!IsDrawn()) Show();
-    PlayerUiHealth* bar = IsOwnTeam() ? Match().Entities->GetHpInWorld(Player->GetId()) : nullptr;
+    PlayerUiHealth* bar = IsOwnTeam() ? Entities().GetHpInWorld(Player->GetId()) : nullptr;
     if (bar) bar->FadeInIfNotAlreadyDoneSo();
     _animation->Update(state);
     UpdateMeshMaterial(state);
@@ -104,9 +105,9 @@ void PlayerVisualizer::PostSimulationUpdate() {
     _effects->Update(state, _withinHypervision);
   } else {
     // Who strikes out of a bush gives itself away, but not who it is.
-    if (!MainPlayer && Current.Brush && Current.Brush != GameController::MainPlayerBrush &&
+    if (!MainPlayer && Current.Brush && Current.Brush != ShownMatch::MainPlayerBrush &&
         Current.BeginsAttackAfter(Last)) {
-      Match().Effects->CreateBrushAttackEffect(MathUtil::ToVector3(state.Position));
+      gameplay::Effects().CreateBrushAttackEffect(MathUtil::ToVector3(state.Position));
     }
     _effects->StopAudio();
     Hide();
@@ -144,7 +145,7 @@ void PlayerVisualizer::StepAside() {
   // The own animal is where the thumb has it.
   if (MainPlayer || Current.IsFallen) return;
   const Vector2 here(Owner().Position());
-  for (const PlayerVisualizer* other : Match().Entities->PlayerVisualizerPooler->GetAllActiveVisualizers()) {
+  for (const PlayerVisualizer* other : Entities().PlayerVisualizerPooler->GetAllActiveVisualizers()) {
     if (other == this || !other->IsDrawn() || other->Current.IsFallen) continue;
     _aside = KeepApart(_aside, Vector2(other->Owner().Position()) - here);
   }
@@ -180,7 +181,7 @@ bool PlayerVisualizer::IsWithinHypervision(const VornPlayerState& state) const {
   if (!item) return false;
   const hux::Fixed radius =
       item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Radius) * hux::FixedMath::OneTenth;
-  return std::ranges::any_of(GameController::CachedLocalTeamPlayers, [&](const VornPlayer* mate) {
+  return std::ranges::any_of(ShownMatch::CachedLocalTeamPlayers, [&](const VornPlayer* mate) {
     const VornPlayerState& its = mate->GetCurrentState();
     return its.Health > 0 && its.HasActiveGear(VornLootType::Hypervision) &&
            its.Position.SqrDistance(state.Position) <= hux::FixedMath::Mul(radius, radius);
@@ -188,14 +189,14 @@ bool PlayerVisualizer::IsWithinHypervision(const VornPlayerState& state) const {
 }
 
 bool PlayerVisualizer::ShouldBeSeen() const {
-  if (!Match().Entities->IsEntityOnScreen(*Player)) return false;
+  if (!Entities().IsEntityOnScreen(*Player)) return false;
   if (IsOwnTeam() || _withinHypervision) return true;
   if (Current.Brush) {
-    const auto& ours = GameController::MainTeamInBushes;
+    const auto& ours = ShownMatch::MainTeamInBushes;
     return std::ranges::find(ours, Current.Brush) != ours.end();
   }
   if (Current.IsStealthed) return false;
-  return !GameController::MainPlayerHouse || GameController::MainPlayerHouse == Current.House;
+  return !ShownMatch::MainPlayerHouse || ShownMatch::MainPlayerHouse == Current.House;
 }
 
 bool PlayerVisualizer::IsDrawn() const {
@@ -231,7 +232,7 @@ void PlayerVisualizer::Hide() {
 
 void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
   const VornSpriteMapper& sprites = *Match().SpriteMapper;
-  const hux::HouseTileGroup* inside = GameController::MainPlayerHouse;
+  const hux::HouseTileGroup* inside = ShownMatch::MainPlayerHouse;
   const bool isElsewhere = inside && !MainPlayer && Current.House != inside;
   const bool isHidden = Current.Brush || Current.IsStealthed;
   Color tint(1);
@@ -274,7 +275,7 @@ void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
 // ---------------------------------------------------------------- between the frames
 
 void PlayerVisualizer::OnLateFrame() {
-  if (!Player || !GameController::Get() || !Match().IsSetUp()) return;
+  if (!Player || !ShownMatch::Get() || !Match().IsSetUp()) return;
   _animation->UpdateDeathAndReturn();
   if (!IsSeen() || InRespawnAnimation() || Match().GetCurrentFrame() <= Player->GetConfig().CountDownFrames)
     return;
@@ -301,7 +302,7 @@ void PlayerVisualizer::ServerExecuteEvent() {
 
 void PlayerVisualizer::ServerReviveEvent() {
   _animation->Trigger("Revived");
-  if (IsSeen()) Match().Effects->CreateReviveEffect(MathUtil::ToVector3(LastState.Position));
+  if (IsSeen()) gameplay::Effects().CreateReviveEffect(MathUtil::ToVector3(LastState.Position));
 }
 
 void PlayerVisualizer::ServerRespawnEvent(const vexmoorcore::VornPlayerRespawnEvent& event) {

@@ -4,8 +4,9 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/events/VornEvent.h"
 #include "gameplay/assets/PlayerAnimationMapper.h"
-#include "gameplay/visuals/EffectVisualizer.h"
-#include "gameplay/visuals/VisualState.h"
+#include "gameplay/effects/EffectVisualizer.h"
+#include "gameplay/effects/ShownPlayer.h"
+#include "gameplay/match/VisualState.h"
 
 namespace nimbrel::vexmoor::gameplay {
 
@@ -20,7 +21,7 @@ class PlayerMesh;
 //
 // Here stand the binding, who sees the player, and where; how it moves, aims and sounds is the business of
 // its parts.
-class PlayerVisualizer : public Visualizer {
+class PlayerVisualizer : public ShownPlayer {
  public:
   ~PlayerVisualizer() override;
 
@@ -33,14 +34,12 @@ class PlayerVisualizer : public Visualizer {
   Handle<SpriteRenderer> RingAroundPlayer, Shadow, MiniMapIcon, FxSprite, AttackDirection,
       MovementDirectionRenderer, TargetLockSprite;
   Handle<LineRenderer> TargetLockLine;
-  Handle<AudioSource> Voice, Feet;
+  Handle<AudioSource> Feet;
   // How much of the way to where the player is the picture covers in a frame.
   float LerpFactor = 0.5f;
 
   // --- The player
-  vexmoorcore::VornPlayer* Player = nullptr;
-  bool MainPlayer = false;  // the local one
-  Color BaseColor{1};       // of the ring
+  Color BaseColor{1};  // of the ring
   VisualState Current, Last;
   vexmoorcore::VornPlayerState LastState;  // of the refresh before
   Handle<EffectVisualizer> LastAttackVisualizer;
@@ -63,19 +62,14 @@ class PlayerVisualizer : public Visualizer {
   void SetLocked(bool isLocked);
 
   bool IsOwnTeam() const;
-  bool IsDrawn() const;
+  bool IsDrawn() const override;
   // Some camera sees it.
   bool IsSeen() const;
   bool InRespawnAnimation() const;
-  AudioSource* GetAudioSource() const { return Voice.Get(); }
   PlayerAim& Aim() { return *_aim; }
   PlayerAnimation& Animation() { return *_animation; }
   PlayerEffects& Effects() { return *_effects; }
 
-  // In degrees, counter-clockwise from the right.
-  static float GetRotationFromState(const vexmoorcore::VornPlayerState& state) {
-    return static_cast<float>(state.Rotation) / 64 * 360;
-  }
   // The colour that somebody, or what somebody threw, has behind scenery: see SilhouetteObject.
   static float GetSilhouetteColor(const vexmoorcore::VornPlayer& player);
   // One refresh of a shown place: half of the way, or at once from four tiles on.

@@ -4,10 +4,11 @@
 #include <cmath>
 
 #include "gameplay/assets/VornAudioMapper.h"
-#include "gameplay/hud/Compass.h"
-#include "gameplay/hud/MatchHud.h"
-#include "gameplay/match/EventPresenter.h"
+#include "gameplay/avatar/Depth.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "gameplay/visuals/VisualizerBulkUpdater.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
@@ -22,14 +23,14 @@ using vexmoorcore::ShrineActivationState;
 
 namespace {
 const VornAudioMapper& Sounds() {
-  return *GameController::Get()->AudioMapper;
+  return *Match().AudioMapper;
 }
 }  // namespace
 
 // ---------------------------------------------------------------- shrines
 
 const ShrineMapper& ShrineVisualizer::GetMapper() const {
-  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
   const ShrineMapper* const byTheme[][2] = {{&sprites.ForestShrine, &sprites.ForestKeyShrine},
                                             {&sprites.WinterShrine, &sprites.WinterKeyShrine},
                                             {&sprites.DesertShrine, &sprites.DesertKeyShrine},
@@ -55,7 +56,7 @@ void ShrineVisualizer::OnWake() {
 }
 
 void ShrineVisualizer::OnStart() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->GetGameSession()) return;
   SetInactive();
   const hux::Vector2D place = MathUtil::ToVector2D(Owner().Position());
@@ -87,14 +88,13 @@ void ShrineVisualizer::ShowActive(const SpriteAsset& sprite) {
   ShrineRenderer->SortingLayer = SortingLayer::Player;
   ShrineRenderer->SortingOrder = GetSortingOrderBasedOnY(ShrineRenderer->Owner().Position().y - 2);
   ShrineRenderer->Material = ActiveMaterial;
-  const GameController& match = *GameController::Get();
-  if (InactiveMaterial != ActiveMaterial && match.BulkUpdater)
-    match.BulkUpdater->AddSilhouetteRenderer(*ShrineRenderer);
+  if (InactiveMaterial != ActiveMaterial && Entities().BulkUpdater)
+    Entities().BulkUpdater->AddSilhouetteRenderer(*ShrineRenderer);
 }
 
 void ShrineVisualizer::ShowCharge() {
   ShowActive(GetMapper().ShrineActive);
-  const GameController& match = *GameController::Get();
+  const ShownMatch& match = Match();
   const int time = IsKeyShrine() ? match.GetGameConfig().KeyShrineActivationTimeInFrames
                                  : match.GetGameConfig().ShrineActivationTimeInFrames;
   const int left = _shrine->GetCurrentState().ActivatedAtFrame - match.GetCurrentFrame();
@@ -114,8 +114,7 @@ void ShrineVisualizer::OnFrame() {
   switch (state) {
     case ShrineActivationState::Inactive:
       SetInactive();
-      if (GameController::Get()->Events->GotShrineActivatedEvent && BecomingReady &&
-          !BecomingReady->IsPlaying()) {
+      if (Events().GotShrineActivatedEvent && BecomingReady && !BecomingReady->IsPlaying()) {
         BecomingReady->Play();
         Sounds().ShrineEnter.PlayRandomClipLooping(_audioSource.Get());
       }
@@ -169,26 +168,6 @@ void KeyShrineVisualizer::OnStart() {
   ShrineVisualizer::OnStart();
   if (!GetShrine()) return;
   if (PropPlatform) PropPlatform->Sprite = GetMapper().ShrinePropsPlatformPad;
-  const GameController& match = *GameController::Get();
-  if (!Sign || !match.Hud || !match.Hud->WorldSigns) return;
-  _sign = &Sign->Copy(match.Hud->WorldSigns.Get());
-  _sign->SetSiblingIndex(0);
-  if (Label* keys = _sign->GetBelow<Label>(true))
-    keys->Text = std::to_string(match.GetGameSession()->GetGameModeConfig().KeysRequired);
-}
-
-void KeyShrineVisualizer::OnLateFrame() {
-  if (!_sign) return;
-  const bool isSeen = ShrineRenderer && ShrineRenderer->IsVisible();
-  if (_sign->IsActiveSelf() != isSeen) _sign->SetActive(isSeen);
-  if (!isSeen) return;
-  FollowPlayer::PlaceSign(*_sign, Owner().Position() + SignPlace);
-  // Beside the counters and buttons, not below them.
-  const auto corners = _sign->Corners();
-  if (const Compass* compass = Match().Compass.Get())
-    _sign->SetPosition(
-        Vector3(compass->FindRoom(Vector2(_sign->Position()), Vector2(corners[2] - corners[0])),
-                _sign->Position().z));
 }
 
 void KeyShrineVisualizer::PlayChargeSound() {

@@ -4,8 +4,8 @@
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/assets/RandomAudio.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/effects/Visualizer.h"
 #include "gameplay/match/AmbientSounds.h"
-#include "gameplay/visuals/Visualizer.h"
 #include "platform/audio/Audio.h"
 #include "platform/draw/Particles.h"
 #include "platform/scene/Routine.h"
@@ -73,22 +73,17 @@ class ShrineVisualizer : public Visualizer {
 // A booth that takes keys. Its door opens each time it pays out.
 class KeyShrineVisualizer : public ShrineVisualizer {
  public:
-  // Copied into the match's display: how many keys it takes.
-  Handle<Node> Sign;
-  Vector3 SignPlace{0, 1.6f, 0};
   Handle<SpriteRenderer> Door, PropPlatform;
   Handle<ParticleSystem> DoorFx;
 
   void OnStart() override;
   void OnFrame() override;
-  void OnLateFrame() override;
 
   static constexpr auto Fields() {
     using K = KeyShrineVisualizer;
-    return describe::Extend<ShrineVisualizer>(
-        describe::Field("Sign", &K::Sign), describe::Field("SignPlace", &K::SignPlace),
-        describe::Field("Door", &K::Door), describe::Field("PropPlatform", &K::PropPlatform),
-        describe::Field("DoorFx", &K::DoorFx));
+    return describe::Extend<ShrineVisualizer>(describe::Field("Door", &K::Door),
+                                              describe::Field("PropPlatform", &K::PropPlatform),
+                                              describe::Field("DoorFx", &K::DoorFx));
   }
 
  protected:
@@ -99,7 +94,6 @@ class KeyShrineVisualizer : public ShrineVisualizer {
 
  private:
   Routine OpenAndClose();
-  Handle<Node> _sign;
   int _lastShownDoorFx = 0;
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/effects/MatchEffects.h"
+#include "gameplay/match/VisualState.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -18,8 +20,13 @@ void SpeedVisualizer::OnWake() {
   }
 }
 
-void SpeedVisualizer::Bind(PlayerVisualizer& player) {
-  _player = &player;
+void SpeedVisualizer::ShowTrail(PlayerVisualizer& player) {
+  const VisualizerKey key(&player);
+  const EffectVisualizerPool* pool = Effects().GetPool(EffectKind::SpeedEffects);
+  if (!pool || pool->IsVisualizerWithKeyActive(key)) return;
+  if (auto* trail =
+          dynamic_cast<SpeedVisualizer*>(Effects().Show(EffectKind::SpeedEffects, 0, Vector3(0), 0, key)))
+    trail->_player = &player;
 }
 
 void SpeedVisualizer::PostSimulationUpdate() {

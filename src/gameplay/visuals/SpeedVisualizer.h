@@ -1,5 +1,5 @@
 #pragma once
-#include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/effects/EffectVisualizer.h"
 
 namespace nimbrel::vexmoor::gameplay {
 
@@ -17,7 +17,8 @@ class SpeedVisualizer : public EffectVisualizer {
   int frameSkip = 4;
   Color FadeColor{1};
 
-  void Bind(PlayerVisualizer& player);
+  // From now on for as long as the player is fast, unless there is one already.
+  static void ShowTrail(PlayerVisualizer& player);
 
   void PostSimulationUpdate() override;
   bool ShouldRecycle() const override;

@@ -8,6 +8,7 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
@@ -51,7 +52,7 @@ const Camera* ViewCamera() {
 }  // namespace
 
 void StormVisualizer::OnStart() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (match && match->AudioMapper) match->AudioMapper->StormSound.PlayRandomClipLooping(StormSound.Get());
   _edgeParticles.reserve(512);
   _bearings.reserve(8);
@@ -148,8 +149,7 @@ void StormVisualizer::UpdateCurrentCircle(const vexmoorcore::VornStormState& sta
     const double now = Time::SinceLevelLoad();
     std::erase_if(_edgeParticles, [&](const auto& entry) { return now - entry.second > 2.5; });
   }
-  const auto* player =
-      GameController::Get()->IsSetUp() ? GameController::Get()->GetLocalMainPlayer() : nullptr;
+  const auto* player = Match().IsSetUp() ? Match().GetLocalMainPlayer() : nullptr;
   if (player) {
     UpdateStormSound(center, radius, !VornEyeOfTheStorm::InStorm(player->GetCurrentState().Position, state));
   }
@@ -179,8 +179,7 @@ void StormVisualizer::CreateStormBoundaryParticles(Arc arc, float radius, Vector
 
 void StormVisualizer::UpdateStormSound(Vector2 center, float radius, bool isSafe) {
   if (!StormSound) return;
-  const Vector2 player =
-      MathUtil::ToVector2(GameController::Get()->GetLocalMainPlayer()->GetCurrentState().Position);
+  const Vector2 player = MathUtil::ToVector2(Match().GetLocalMainPlayer()->GetCurrentState().Position);
   Vector2 source = player;
   if (isSafe) {
     const Vector2 outwards = player - center;
@@ -190,8 +189,7 @@ void StormVisualizer::UpdateStormSound(Vector2 center, float radius, bool isSafe
   StormSound->Owner().SetPosition(Vector3(source, 0));
   StormSound->SpatialBlend = std::clamp(glm::distance(source, player) / 5, 0.0f, 1.0f);
   // The podium has sounds of its own.
-  if (GameController::Get()->IsGameOver())
-    StormSound->Volume = std::max(0.0f, StormSound->Volume - Time::Frame());
+  if (Match().IsGameOver()) StormSound->Volume = std::max(0.0f, StormSound->Volume - Time::Frame());
 }
 
 // ---------------------------------------------------------------- clouds

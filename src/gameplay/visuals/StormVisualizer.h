@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/audio/Audio.h"
 #include "platform/draw/Particles.h"
 

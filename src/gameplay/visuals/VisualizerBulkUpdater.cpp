@@ -4,9 +4,10 @@
 
 #include "engine/vexmoorcore/session/rules/LevelConfig.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/avatar/Depth.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/GameController.h"
 #include "gameplay/match/MaskCameras.h"
+#include "gameplay/match/ShownMatch.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -15,7 +16,7 @@ namespace nimbrel::vexmoor::gameplay {
 static const platform::Property yStrengthValue("_YStrength");
 
 void VisualizerBulkUpdater::OnStart() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->GetGameSession()) return;
   AddRenderers("Level");
   AddRenderers("KeyShrines");
@@ -24,7 +25,7 @@ void VisualizerBulkUpdater::OnStart() {
 void VisualizerBulkUpdater::AddRenderers(std::string_view objectName) {
   const Node* root = Node::FindByName(objectName);
   if (!root) return;
-  const auto& tiles = GameController::Get()->GetLevelConfig().LevelTiles;
+  const auto& tiles = Match().GetLevelConfig().LevelTiles;
   for (Renderer* renderer : root->GetAllBelow<Renderer>()) {
     const std::string& name = renderer->Owner().Name;
     if (name.starts_with("Ground")) continue;
@@ -56,7 +57,7 @@ void VisualizerBulkUpdater::SetGrassAlpha(const hux::HuxTileGroup* bush, float a
   for (SpriteRenderer* sprite : found->second) sprite->Tint = Color(1, 1, 1, alpha);
 }
 void VisualizerBulkUpdater::HideGrassField(const hux::HuxTileGroup* bush) {
-  SetGrassAlpha(bush, GameController::Get()->SpriteMapper->BushAlphaWhenInside);
+  SetGrassAlpha(bush, Match().SpriteMapper->BushAlphaWhenInside);
 }
 void VisualizerBulkUpdater::ShowGrassField(const hux::HuxTileGroup* bush) {
   SetGrassAlpha(bush, 1);
@@ -70,7 +71,7 @@ void VisualizerBulkUpdater::ShowOnly(const hux::HouseTileGroup* house) {
 }
 
 void VisualizerBulkUpdater::OnFrame() {
-  const hux::HouseTileGroup* house = GameController::MainPlayerHouse;
+  const hux::HouseTileGroup* house = ShownMatch::MainPlayerHouse;
   // Also from one house straight into another: a blink or a return can do that.
   if (house != _prevHouse) ShowOnly(house);
   _prevHouse = house;
@@ -78,8 +79,7 @@ void VisualizerBulkUpdater::OnFrame() {
 }
 
 void VisualizerBulkUpdater::UpdateSilhouettes() {
-  const FollowPlayer* follow =
-      GameController::Get() ? GameController::Get()->FollowPlayerCamera.Get() : nullptr;
+  const FollowPlayer* follow = ShownMatch::Get() ? Match().FollowPlayerCamera.Get() : nullptr;
   const Camera* camera = follow ? follow->GetCam() : nullptr;
   if (!camera) return;
   for (Renderer* renderer : _silhouettes) {

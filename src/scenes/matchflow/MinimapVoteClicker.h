@@ -1,5 +1,5 @@
 #pragma once
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/input/Input.h"
 #include "platform/ui/Graphics.h"
 #include "scenes/matchflow/LandingVotes.h"

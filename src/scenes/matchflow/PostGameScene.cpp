@@ -5,7 +5,7 @@
 #include "config/Config.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/hud/MatchEnd.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
@@ -20,7 +20,7 @@
 
 namespace nimbrel::vexmoor::scenes {
 
-using gameplay::GameController;
+using gameplay::ShownMatch;
 using model::Storage;
 using network::PartyModule;
 using records::Quest;
@@ -80,7 +80,7 @@ void PostGameScene::OnStart() {
 void PostGameScene::ShowTeam(const std::vector<VornPlayer*>& team, int placement, const Lobby& lobby) {
   std::vector<const VornPlayer*> shown(team.begin(), team.end());
   std::stable_partition(shown.begin(), shown.end(),
-                        [](const VornPlayer* one) { return one->GetId() == GameController::LocalPlayerId; });
+                        [](const VornPlayer* one) { return one->GetId() == ShownMatch::LocalPlayerId; });
   if (!shown.empty()) _avatar = shown[0]->Info.Avatar;
   for (std::size_t i = 0; i < players.size(); ++i) {
     const bool isThere = i < shown.size();

@@ -3,14 +3,17 @@
 #include <algorithm>
 
 #include "config/Config.h"
+#include "core/log/Logger.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
-#include "gameplay/match/EventPresenter.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "model/Storage.h"
 
 namespace nimbrel::vexmoor::scenes {
 
-using gameplay::GameController;
+using gameplay::ShownMatch;
 using model::Storage;
 
 // What the account remembers of it; null for one that it doesn't have.
@@ -24,17 +27,17 @@ static records::Quest* FindQuest(int questId) {
 
 void QuestNotification::OnStart() {
   Cell->Owner().SetActive(false);
-  const GameController* match = GameController::Get();
-  if (!match || !match->Events) return;
-  match->Events->OnPresented.Add(*this, [this](const vexmoorcore::VornEvent& event) {
+  if (!ShownMatch::Get() || !gameplay::EventPresenter::Instance) return;
+  gameplay::Events().OnPresented.Add(*this, [this](const vexmoorcore::VornEvent& event) {
     if (const auto* quest = std::get_if<vexmoorcore::QuestEvent>(&event)) Show(*quest);
   });
 }
 
 // Who has knocked the player out is said in the same place, and first.
 void QuestNotification::OnFrame() {
-  const GameController* const match = GameController::Get();
-  const bool isCovered = match && match->KillScreen && match->KillScreen->IsActive();
+  const gameplay::KillScreen* const killScreen =
+      ShownMatch::Get() ? gameplay::Displays().KillScreen.Get() : nullptr;
+  const bool isCovered = killScreen && killScreen->IsActive();
   if (isCovered && Cell->Owner().IsActiveSelf()) {
     Cell->Owner().SetActive(false);
     _isHeldBack = true;
@@ -51,9 +54,9 @@ void QuestNotification::Show(const vexmoorcore::QuestEvent& event) {
                             event.GoalId);
   const int rating = Storage::Instance().PlayerAccount->GetTotalProgressionRating();
   const bool hasQuests = config::Config::Instance()->AwardConfig->HasUnlockedQuests(rating);
-  if (event.PlayerId != GameController::LocalPlayerId || !hasQuests) return;
+  if (event.PlayerId != ShownMatch::LocalPlayerId || !hasQuests) return;
   const auto* definition =
-      GameController::Get()->GetGameSession()->GetQuestConfig().GetQuestDefinition(event.QuestId);
+      gameplay::Match().GetGameSession()->GetQuestConfig().GetQuestDefinition(event.QuestId);
   const auto step = static_cast<std::size_t>(event.StepId);
   if (!definition || step >= definition->steps.size() || definition->steps[step].goals.empty()) return;
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/draw/Renderer.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -1,4 +1,4 @@
-#include "gameplay/visuals/VisualState.h"
+#include "gameplay/match/VisualState.h"
 
 #include <algorithm>
 

@@ -1,4 +1,4 @@
-#include "gameplay/visuals/CircleVisualizer.h"
+#include "gameplay/effects/CircleVisualizer.h"
 
 #include <cmath>
 #include <numbers>

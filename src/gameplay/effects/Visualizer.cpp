@@ -1,4 +1,4 @@
-#include "gameplay/visuals/Visualizer.h"
+#include "gameplay/effects/Visualizer.h"
 
 #include "platform/tween/Tween.h"
 

@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "engine/vexmoorcore/events/VornEvent.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 
 namespace nimbrel::vexmoorcore {
 class VornShrine;
@@ -13,6 +13,8 @@ namespace nimbrel::vexmoor::gameplay {
 // Turns what the server says happened into what the player sees and hears.
 class EventPresenter : public Component {
  public:
+  static inline Handle<EventPresenter> Instance;
+
   // Shrines are about to open.
   bool GotShrineActivatedEvent = false;
   // Loot that fell out of a shrine and had no visual yet.
@@ -27,6 +29,7 @@ class EventPresenter : public Component {
   int GetTeamsActive() const { return _teamsActive; }
   int GetKillCount() const { return _killCount; }
 
+  void OnWake() override { Instance = this; }
   void HandleServerEvent(const vexmoorcore::VornEvent& event);
   void SetPlayersAndTeams(int players, int teams) { _playersAlive = players, _teamsActive = teams; }
   // Whether loot that appears now fell out of a shrine: where that stands. Each is told once.
@@ -56,5 +59,9 @@ class EventPresenter : public Component {
   int _playersAlive = 0, _teamsActive = 0, _killCount = 0;
   int _multiKillCount = 0, _multiKillCountStartFrame = 0;
 };
+
+inline EventPresenter& Events() {
+  return *EventPresenter::Instance;
+}
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -1,4 +1,4 @@
-#include "gameplay/match/EventPresenter.h"
+#include "gameplay/visuals/EventPresenter.h"
 
 #include <algorithm>
 
@@ -6,10 +6,10 @@
 #include "engine/vexmoorcore/entity/Kinds.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/assets/VornAudioMapper.h"
-#include "gameplay/hud/HealthBars.h"
-#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/MobVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
@@ -21,10 +21,10 @@ namespace {
 using namespace vexmoorcore;
 
 bool IsLocal(int playerId) {
-  return playerId == GameController::LocalPlayerId;
+  return playerId == ShownMatch::LocalPlayerId;
 }
 void FadeInBar(const PlayerVisualizer* visual) {
-  PlayerUiHealthPool* pool = Match().Entities->HpInWorldPooler.Get();
+  PlayerUiHealthPool* pool = Entities().HpInWorldPooler.Get();
   if (PlayerUiHealth* bar = pool && visual ? pool->Find(VisualizerKey(visual)) : nullptr) {
     bar->FadeInIfNotAlreadyDoneSo();
   }
@@ -32,10 +32,10 @@ void FadeInBar(const PlayerVisualizer* visual) {
 // Of a player or a mob; null for all others.
 const Visualizer* VisualOf(int entityId) {
   VornEntity* entity = Match().GetGameSession()->GetEntityWithId(entityId);
-  if (const VornPlayer* player = AsPlayer(entity)) return Match().Entities->GetPlayerVisualizer(*player);
+  if (const VornPlayer* player = AsPlayer(entity)) return Entities().GetPlayerVisualizer(*player);
   const VornMob* mob = AsMob(entity);
-  return mob && Match().Entities->MobVisualizerPooler
-             ? Match().Entities->MobVisualizerPooler->Find(VisualizerKey::OfId(mob->GetId()))
+  return mob && Entities().MobVisualizerPooler
+             ? Entities().MobVisualizerPooler->Find(VisualizerKey::OfId(mob->GetId()))
              : nullptr;
 }
 
@@ -55,64 +55,64 @@ void EventPresenter::Present(const VornPlayerKilledEvent& event) {
   VornSession& session = *Match().GetGameSession();
   const VornPlayer* killer = session.GetPlayer(event.KillerId);
   const VornPlayer* victim = session.GetPlayer(event.VictimId);
-  const bool isOurKill = killer && killer->Info.Team == GameController::LocalPlayerTeam;
+  const bool isOurKill = killer && killer->Info.Team == ShownMatch::LocalPlayerTeam;
   _playersAlive = event.PlayersLeft;
   if (isOurKill) ++_killCount;
 
-  PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(event.VictimId);
+  PlayerVisualizer* visual = Entities().GetPlayerVisualizer(event.VictimId);
   if (visual) {
     visual->ServerKilledEvent(event);
     Match().AudioMapper->OnDie.PlayRandomSoundForKey(-1, visual->GetAudioSource(), 1, !visual->MainPlayer);
   }
-  if (Match().Entities->HasLocalTeamVisibilityAtPoint(event.DeathPosition)) {
+  if (Match().HasLocalTeamVisibilityAtPoint(event.DeathPosition)) {
     const Vector3 place = MathUtil::ToVector3(event.DeathPosition);
     const auto& tiles = Match().GetLevelConfig().LevelTiles;
     if (tiles.GetTileTypeAtWorld(event.DeathPosition.X, event.DeathPosition.Y) ==
         hux::VornTileType::DeepWater) {
-      Match().Effects->CreateEnterExitWaterEffect(place);
+      Effects().CreateEnterExitWaterEffect(place);
     } else {
-      Match().Effects->CreateDeathFlashEffect(place);
-      if (PlayerVisualizer* winner = Match().Entities->GetPlayerVisualizer(event.KillerId))
+      Effects().CreateDeathFlashEffect(place);
+      if (PlayerVisualizer* winner = Entities().GetPlayerVisualizer(event.KillerId))
         winner->ServerExecuteEvent();
     }
   }
-  if (IsLocal(event.KillerId) && victim && victim->Info.Team != GameController::LocalPlayerTeam) {
+  if (IsLocal(event.KillerId) && victim && victim->Info.Team != ShownMatch::LocalPlayerTeam) {
     const int frame = Match().GetCurrentFrame();
     _multiKillCount = CountMultiKill(_multiKillCount, _multiKillCountStartFrame, frame);
     _multiKillCountStartFrame = frame;
     if (_multiKillCount >= 2) OnMultiKill(_multiKillCount);
   }
-  PlayerUiHealthPool* bars = Match().Entities->HpInWorldPooler.Get();
+  PlayerUiHealthPool* bars = Entities().HpInWorldPooler.Get();
   if (PlayerUiHealth* bar = bars && visual ? bars->Find(VisualizerKey(visual)) : nullptr) {
     bar->AutoFade = false;
-    bar->FadeOut(!victim || victim->Info.Team != GameController::LocalPlayerTeam);
+    bar->FadeOut(!victim || victim->Info.Team != ShownMatch::LocalPlayerTeam);
   }
 }
 
 void EventPresenter::Present(const VornPlayerReviveEvent& event) {
-  PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(event.VictimId);
+  PlayerVisualizer* visual = Entities().GetPlayerVisualizer(event.VictimId);
   if (visual) visual->ServerReviveEvent();
   FadeInBar(visual);
 }
 
 void EventPresenter::Present(const ChainLightningEvent& event) {
   const Visualizer *from = VisualOf(event.SourceId), *to = VisualOf(event.TargetId);
-  if (PlayerVisualizer* struck = Match().Entities->GetPlayerVisualizer(event.TargetId)) {
-    Match().Effects->CreateStormHitEffect(*struck);
+  if (PlayerVisualizer* struck = Entities().GetPlayerVisualizer(event.TargetId)) {
+    Effects().CreateStormHitEffect(*struck);
   }
   if (!from || !to || from == to) return;
-  Match().Effects->CreateChainLightning(event.SourceId, Vector2(from->Owner().Position()),
-                                        Vector2(to->Owner().Position()));
+  Effects().CreateChainLightning(event.SourceId, Vector2(from->Owner().Position()),
+                                 Vector2(to->Owner().Position()));
 }
 
 void EventPresenter::Present(const PickupEvent& event) {
-  Match().Effects->CreatePickupEffect(event.PlayerId, event.PickupType,
-                                      MathUtil::ToVector2(event.X, event.Y));
+  if (PlayerVisualizer* visual = Entities().GetPlayerVisualizer(event.PlayerId))
+    Effects().CreatePickupEffect(*visual, event.PickupType, MathUtil::ToVector2(event.X, event.Y));
 }
 
 void EventPresenter::Present(const GameOverEvent& event) {
   _teamsActive = event.TeamsLeft;
-  const bool isOurs = event.ForTeam == GameController::LocalPlayerTeam;
+  const bool isOurs = event.ForTeam == ShownMatch::LocalPlayerTeam;
   if (isOurs) {
     core::Loggers::Game.Info("Game over for us! {0}, we placed {1}", event.ForTeam, event.TeamPlacement);
   }
@@ -123,8 +123,8 @@ void EventPresenter::Present(const GameOverEvent& event) {
 }
 
 void EventPresenter::Present(const GearBlinkEvent& event) {
-  Match().Effects->CreateBlinkEffect(event.UserId, event.BlinkType, MathUtil::ToVector2(event.Start),
-                                     MathUtil::ToVector2(event.End));
+  Effects().CreateBlinkEffect(Entities().GetPlayerVisualizer(event.UserId), event.BlinkType,
+                              MathUtil::ToVector2(event.Start), MathUtil::ToVector2(event.End));
 }
 
 void EventPresenter::Present(const ShrineActivatedEvent&) {
@@ -133,7 +133,7 @@ void EventPresenter::Present(const ShrineActivatedEvent&) {
 
 void EventPresenter::Present(const VornPlayerRespawnEvent& event) {
   _playersAlive = event.PlayersLeft;
-  PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(event.PlayerId);
+  PlayerVisualizer* visual = Entities().GetPlayerVisualizer(event.PlayerId);
   if (visual) visual->ServerRespawnEvent(event);
   FadeInBar(visual);
 }
@@ -142,29 +142,28 @@ void EventPresenter::Present(const GearEvent& event) {
   const bool heals = event.GearType == VornLootType::HealingTotem ||
                      event.GearType == VornLootType::HealingPulse ||
                      event.GearType == VornLootType::HealingPulseAbility1;
-  VornPlayer* target = heals ? Match().GetGameSession()->GetPlayer(event.TargetId) : nullptr;
-  if (target) Match().Effects->CreateHealEffect(*target);
+  const PlayerVisualizer* target = heals ? Entities().GetPlayerVisualizer(event.TargetId) : nullptr;
+  if (target) Effects().CreateHealEffect(*target);
 }
 
 void EventPresenter::Present(const RegenHealthEvent& event) {
-  if (VornPlayer* player = Match().GetGameSession()->GetPlayer(event.UserId))
-    Match().Effects->CreateHealEffect(*player);
+  if (const PlayerVisualizer* player = Entities().GetPlayerVisualizer(event.UserId))
+    Effects().CreateHealEffect(*player);
 }
 
 void EventPresenter::Present(const WeaponHitEvent& event) {
   if (event.TargetId == NoTarget) return;
   VornPlayer* target = AsPlayer(Match().GetGameSession()->GetEntityWithId(event.TargetId));
   if (!target) return;
-  Match().Effects->CreateDamageEffect(*target, event.HpDamage, event.ArmorDamage, event.WeaponId,
-                                      event.ComboIndex);
-  PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(*target);
-  if (event.WeaponId == VornLootType::Storm && visual) Match().Effects->CreateStormHitEffect(*visual);
+  Effects().CreateDamageEffect(*target, event.HpDamage, event.ArmorDamage, event.WeaponId, event.ComboIndex);
+  PlayerVisualizer* visual = Entities().GetPlayerVisualizer(*target);
+  if (event.WeaponId == VornLootType::Storm && visual) Effects().CreateStormHitEffect(*visual);
 }
 
 void EventPresenter::Present(const ShrineLootDropEvent& event) {
   const VornShrine* shrine =
       dynamic_cast<VornShrine*>(Match().GetGameSession()->GetEntityWithId(event.ShrineId));
-  LootVisualizerPool* pool = Match().Entities->LootPool.Get();
+  LootVisualizerPool* pool = Entities().LootPool.Get();
   if (!shrine) return;
   ShrineLootDropEvent later{event.ShrineId, {}};
   for (int id : event.LootSpawnedIds) {

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/hux/math/Vector2D.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/effects/EffectVisualizer.h"
 
 // What flies about when somebody or something breaks. Nothing of it is part of the match.
 namespace nimbrel::vexmoor::gameplay {

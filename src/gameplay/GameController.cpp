@@ -1,4 +1,4 @@
-#include "gameplay/match/GameController.h"
+#include "gameplay/GameController.h"
 
 #include <algorithm>
 #include <cmath>
@@ -6,24 +6,21 @@
 #include "core/log/Logger.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/level/LevelBuilder.h"
-#include "gameplay/match/EntityPresenter.h"
-#include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/LatencyText.h"
 #include "gameplay/match/MaskCameras.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "gameplay/visuals/PlayerAim.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
-#include "gameplay/visuals/VisualizerBulkUpdater.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
@@ -99,20 +96,20 @@ class MatchLoop final : public netplay::MatchOwner {
   void ReadControls(vexmoorcore::VornInput& input) override {
     const VornPlayer& player = *_controller._localMainPlayer;
     const bool isAlive = player.GetCurrentState().Health >= 1;
-    MatchControls* controls = _controller.Controls.Get();
+    MatchControls* controls = Displays().Controls.Get();
     if (!controls) return;
     controls->ReadControls(input, isAlive);
     if (MatchControls::Autopilot) MatchControls::Autopilot(*_controller._gameSession, input);
-    if (PlayerVisualizer* visual = _controller.Entities->GetPlayerVisualizer(player))
+    if (PlayerVisualizer* visual = Entities().GetPlayerVisualizer(player))
       visual->Aim().OnInputSubmitted(input, controls->GetMove(), controls->IsMoving());
   }
 
   void HandleServerEvent(const vexmoorcore::VornEvent& event, int) override {
-    _controller.Events->HandleServerEvent(event);
+    Events().HandleServerEvent(event);
   }
   void HandleEvent(const hux::HuxEvent<vexmoorcore::VornEntity>& event) override {
-    event.EventType == hux::HuxEventType::DestroyObject ? _controller.Entities->OnBodyDeleted(event)
-                                                        : _controller.Entities->OnBodyCreated(event);
+    event.EventType == hux::HuxEventType::DestroyObject ? Entities().OnBodyDeleted(event)
+                                                        : Entities().OnBodyCreated(event);
   }
 
  private:
@@ -127,17 +124,7 @@ GameController::~GameController() = default;
 // --- Set-up ---
 
 void GameController::OnWake() {
-  _instance = this;
-  MainPlayerHouse = nullptr;
-  MainPlayerBrush = nullptr;
-  Node& self = Owner();
-  Entities = self.Get<EntityPresenter>();
-  Events = self.Get<EventPresenter>();
-  Effects = self.Get<MatchEffects>();
-  Hud = self.Get<MatchHud>();
-  Controls = self.Get<MatchControls>();
-  Announcer = self.Get<MatchAnnouncer>();
-  BulkUpdater = self.Get<VisualizerBulkUpdater>();
+  Begin();
 }
 
 void GameController::OnStart() {
@@ -160,6 +147,7 @@ void GameController::OnStart() {
   // The loading of the scene was no silence.
   server->Link().Refresh();
   _loop = std::make_unique<MatchLoop>(*this, *server);
+  _client = &_loop->Match;
 
   // Until the menu says something else.
   network::SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Playing);
@@ -167,9 +155,9 @@ void GameController::OnStart() {
   account.CountGame(_gameSession->GetGameMode());
   const auto& target = state.GameServerTarget;
   VexAnalytics::StartedGame(target && target->PartyRequest ? target->PartyRequest->partySize : 0);
-  if (Hud) {
-    if (!_gameSession->IsOnboardingGame()) Hud->LerpTopUIIn();
-    Hud->LerpBottomUIIn();
+  if (MatchHud* hud = Displays().Hud.Get()) {
+    if (!_gameSession->IsOnboardingGame()) hud->LerpTopUIIn();
+    hud->LerpBottomUIIn();
   }
   server->FlushIncomingUdpMessageQueue();
 }
@@ -181,16 +169,11 @@ bool GameController::SetUpSession() {
     Loggers::System.Error("No players to create...");
     return false;
   }
-  MainTeamInHouses.clear();
-  MainTeamInBushes.clear();
   VornPlayer* player = netplay::CreatePlayers(*_gameSession, *state.LobbyState,
                                               Storage::Instance().PlayerAccount->GetPlayerId(),
                                               state.GameServerTarget && state.GameServerTarget->PartyRequest);
   if (!player) return false;
-  LocalPlayerId = player->GetId();
-  LocalPlayerTeam = player->GetCurrentState().Team;
-  _localMainPlayer = player;
-  CacheLocalTeamPlayers();
+  SetLocalPlayer(*player);
 
   const hux::Vector2D position = player->GetCurrentState().Position;
   if (FollowPlayerCamera) {
@@ -205,47 +188,20 @@ bool GameController::SetUpSession() {
   return true;
 }
 
-void GameController::CacheLocalTeamPlayers() {
-  CachedLocalTeamPlayers = _gameSession->GetPlayersInTeam(LocalPlayerTeam);
-  std::ranges::sort(CachedLocalTeamPlayers, {}, &VornPlayer::GetId);
-  TeamColorIndex.clear();
-  int mates = 0;
-  for (const VornPlayer* player : CachedLocalTeamPlayers) {
-    TeamColorIndex.push_back(mates);
-    if (player->GetId() != LocalPlayerId) ++mates;
-  }
-}
-
-const vexmoorcore::VornConfig& GameController::GetGameConfig() const {
-  return _gameSession->GetConfig();
-}
-
-const vexmoorcore::LevelConfig& GameController::GetLevelConfig() const {
-  return _gameSession->GetLevelConfig();
-}
-
-int GameController::GetCurrentFrame() const {
-  return _gameSession ? _gameSession->GetFrameCounter() : 0;
-}
-
-int GameController::GetTeamColorIndex(int teamMemberIndex) {
-  const bool isKnown = teamMemberIndex >= 0 && teamMemberIndex < static_cast<int>(TeamColorIndex.size());
-  return isKnown ? TeamColorIndex[static_cast<std::size_t>(teamMemberIndex)] : 0;
-}
-
 void GameController::ConnectParts() {
   const auto& mode = _gameSession->GetGameModeConfig();
-  Events->SetPlayersAndTeams(mode.NumberOfPlayers, mode.NumberOfTeams);
-  if (Hud) {
-    Hud->SetIsTeamMatch(_gameSession->GetGameMode() == vexmoorcore::VornConfig::GameModeVornTeam);
-    Events->OnPresented.Add(*this, [this](const auto& event) { Hud->OnMatchEvent(event); });
+  Events().SetPlayersAndTeams(mode.NumberOfPlayers, mode.NumberOfTeams);
+  if (MatchHud* hud = Displays().Hud.Get()) {
+    hud->SetIsTeamMatch(_gameSession->GetGameMode() == vexmoorcore::VornConfig::GameModeVornTeam);
+    hud->OnSilence.Add(*this, [this] { OnServerLost(); });
+    Events().OnPresented.Add(*hud, [hud](const auto& event) { hud->OnMatchEvent(event); });
+    if (StormVisualizer* storm = Entities().StormVisualizer.Get())
+      storm->OnShrinking.Add(*hud, [hud] { hud->ShowMapButtonNotification(); });
   }
-  if (Announcer) Events->OnMultiKill.Add(*this, [this](int count) { Announcer->AnnounceMultiKill(count); });
-  if (StormVisualizer* storm = Entities->StormVisualizer.Get(); storm && Hud) {
-    storm->OnShrinking.Add(*this, [this] { Hud->ShowMapButtonNotification(); });
-  }
-  if (Controls && Controls->ChatButton)
-    Controls->ChatButton->Owner().SetActive(mode.NumberOfPlayers > mode.NumberOfTeams);
+  if (MatchAnnouncer* announcer = Displays().Announcer.Get())
+    Events().OnMultiKill.Add(*announcer, [announcer](int count) { announcer->AnnounceMultiKill(count); });
+  if (const MatchControls* controls = Displays().Controls.Get(); controls && controls->ChatButton)
+    controls->ChatButton->Owner().SetActive(mode.NumberOfPlayers > mode.NumberOfTeams);
   if (!FollowPlayerCamera) return;
   FollowPlayerCamera->AmbientVolume = AudioMapper->AmbientVolume;
   FollowPlayerCamera->AmbientFadeInTime = AudioMapper->AmbientFadeInTime;
@@ -273,11 +229,12 @@ void GameController::OnFixedStep() {
 }
 
 void GameController::ShowFrame() {
-  Entities->UpdateVisualizerCaches();
-  Entities->ManuallyUpdateOnlyOnScreenEntities();
-  Entities->UpdateHealthBars();
-  if (Hud) Hud->UpdateUi();
-  if (ChatOptions) ChatOptions->ShowTeamSignals();
+  UpdateCover();
+  Entities().UpdateVisualizerCaches();
+  Entities().ManuallyUpdateOnlyOnScreenEntities();
+  Entities().UpdateHealthBars();
+  if (Displays().Hud) Displays().Hud->UpdateUi();
+  if (Displays().ChatOptions) Displays().ChatOptions->ShowTeamSignals();
   PostSimulationUpdate();
   UpdateAnalytics();
   if (FollowPlayerCamera) FollowPlayerCamera->SetPosition();
@@ -304,7 +261,8 @@ void GameController::OnFrame() {
   }
   if (_updateCounter < 10 || _fadeInTimeLeft <= 0) return;
   _fadeInTimeLeft = std::max(0.0f, _fadeInTimeLeft - FadeInStep);
-  if (Image* black = Hud ? Hud->BlackFadeIn.Get() : nullptr) black->Tint.a = _fadeInTimeLeft;
+  if (Image* black = Displays().Hud ? Displays().Hud->BlackFadeIn.Get() : nullptr)
+    black->Tint.a = _fadeInTimeLeft;
 }
 
 void GameController::StartPresentation() {
@@ -318,7 +276,7 @@ void GameController::StartPresentation() {
   const Vector3 player(utils::MathUtil::ToVector2(position), 0);
   float announced = secondsLeft, pointedOut = secondsLeft + SecondsUntilArrow;
   if (FollowPlayerCamera) {
-    if (PlayerVisualizer* visual = Entities->GetPlayerVisualizer(*_localMainPlayer);
+    if (PlayerVisualizer* visual = Entities().GetPlayerVisualizer(*_localMainPlayer);
         visual && !FollowPlayerCamera->ToFollow)
       FollowPlayerCamera->ToFollow = &visual->Owner();
     if (panFrom && panDelay > PanSeconds) {
@@ -331,14 +289,14 @@ void GameController::StartPresentation() {
       FollowPlayerCamera->StopPan();
     }
   }
-  if (Announcer) Run(Announce(std::max(announced, 0.0f), std::max(pointedOut, SecondsUntilArrow)));
+  if (Displays().Announcer) Run(Announce(std::max(announced, 0.0f), std::max(pointedOut, SecondsUntilArrow)));
 }
 
 Routine GameController::Announce(float start, float arrow) {
   co_await Seconds(start);
-  Announcer->ActivateUIAnnounceStart();
+  Displays().Announcer->ActivateUIAnnounceStart();
   co_await Seconds(arrow - start);
-  Announcer->ActivateMainPlayerArrow();
+  Displays().Announcer->ActivateMainPlayerArrow();
 }
 
 void GameController::GameServerCallback(const GameServerMessage& message) {
@@ -364,31 +322,31 @@ void GameController::OnPause(bool paused) {
 // --- The end ---
 
 void GameController::CheckGameOver() {
-  const bool isKillScreenShowing = KillScreen && KillScreen->IsActive();
+  const bool isKillScreenShowing = Displays().KillScreen && Displays().KillScreen->IsActive();
   const bool wasShowing = std::exchange(_wasKillScreenShowing, isKillScreenShowing);
   if (!_loop || _shownGameOverScreen || !IsGameOver() || isKillScreenShowing) return;
   _shownGameOverScreen = true;
   auto& result = Storage::Instance().GameStateData->Result;
   result = {*_loop->Match.GetGameOver(), _gameSession->GetPlayersInTeam(LocalPlayerTeam)};
-  if (Announcer) Announcer->DisableAllAnnouncements();
-  if (Hud) Hud->HideAll();
+  if (Displays().Announcer) Displays().Announcer->DisableAllAnnouncements();
+  if (Displays().Hud) Displays().Hud->HideAll();
   Loggers::Game.Info("Latency status: {0}", LatencyLabelText());
   const auto& held = _localMainPlayer->GetCurrentState();
   VexAnalytics::GameOver(&*result, &GetGameConfig(),
                          VexAnalytics::LastUsed{held.PrimaryWeapon, held.SecondaryWeapon},
                          _gameSession->IsOnboardingGame());
   LogQuality(false);
-  Run(ShowResult(wasShowing || !GameOverScreen ? 0 : GameOverScreen->EndGameDelay));
+  Run(ShowResult(wasShowing || !Displays().GameOverScreen ? 0 : Displays().GameOverScreen->EndGameDelay));
 }
 
 // The podium leads on; without one the way is taken at once.
 Routine GameController::ShowResult(float delay) {
   co_await RealSeconds(delay);
   const auto& result = Storage::Instance().GameStateData->Result;
-  if (!GameOverScreen || !result) {
+  if (!Displays().GameOverScreen || !result) {
     GotoPostLobby();
   } else {
-    GameOverScreen->Show(result->Event.TeamPlacement, result->MyTeam);
+    Displays().GameOverScreen->Show(result->Event.TeamPlacement, result->MyTeam);
   }
 }
 
@@ -446,65 +404,7 @@ void GameController::OnDestroy() {
     FollowPlayerCamera->SetOutOfGameCullingMask();
     FollowPlayerCamera->Reset();
   }
-  PostSimulationUpdate.Clear();
-  CachedLocalTeamPlayers.clear();
-  MainTeamInHouses.clear();
-  MainTeamInBushes.clear();
-  MainPlayerHouse = nullptr;
-  MainPlayerBrush = nullptr;
-  if (_instance == this) _instance = nullptr;
-}
-
-// --- What others ask ---
-
-VornPlayer* GameController::GetLocalMainPlayer() const {
-  if (!IsSetUp())
-    Loggers::Game.Error("Missing main player! session {0}, game setup: {1}", _gameSession != nullptr, false);
-  return _localMainPlayer;
-}
-
-bool GameController::IsGameOver() const {
-  return _loop && _loop->Match.GetGameOver().has_value();
-}
-
-int GameController::GetAvgInputFramesAhead() const {
-  return _loop ? static_cast<int>(_loop->Match.Clock.GetAvgInputFramesAhead()) : 0;
-}
-
-int GameController::GetInputFrameDelay() const {
-  return _loop ? _loop->Match.Clock.GetInputFrameDelay() : 0;
-}
-
-std::int64_t GameController::GetBytesInLastSecond() const {
-  GameServerModule* server = GameServerModule::Get();
-  return server && server->HasUDPConnection() ? server->Link().In().GetBytesThroughLastSecond() : 0;
-}
-
-std::string GameController::LatencyLabelText() const {
-  LatencyFigures figures;
-  figures.FramesPerSecond = static_cast<int>(std::lround(1 / Time::RenderedFrame()));
-  figures.StartOffset = Storage::Instance().GameStateData->GetStartMessageOffsetMs();
-  figures.TimeScale = Time::Scale();
-  if (_loop) {
-    const netplay::ClientMatch& match = _loop->Match;
-    figures.LastCorrection = match.Clock.GetLastCorrection();
-    figures.InputDelay = match.Clock.GetInputFrameDelay();
-    figures.InputLead = match.Clock.GetAvgInputFramesAhead();
-    figures.LostStates = match.States.GetMaxServerFrameReceived() - match.States.GetConsumedServerStates();
-    figures.PacketsOutOfOrder = match.States.GetPacketsOutOfOrder();
-    figures.EntitiesConfirmed = match.Inputs.GetEntitiesConfirmed();
-    figures.MainPlayerDesyncs = _gameSession->GetMainPlayerDesyncs();
-    figures.StateDesyncs = _gameSession->GetTotalStateDesyncs();
-  }
-  if (GameServerModule* server = GameServerModule::Get(); _loop && _loop->IsConnected() && server) {
-    figures.HasServer = true;
-    figures.HalfRTT = _loop->GetHalfRTT();
-    figures.TargetMsAhead = _loop->Match.Clock.GetTargetMsAhead(figures.HalfRTT);
-    figures.ServerTime = _loop->GetStopWatchTime();
-    figures.StopWatch = figures.ServerTime + _loop->Match.Clock.GetTimeShift();
-    figures.BitsIn = server->Link().In().GetBitsFormatted();
-  }
-  return gameplay::LatencyLabelText(figures);
+  End();
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

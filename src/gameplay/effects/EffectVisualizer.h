@@ -2,7 +2,7 @@
 #include <limits>
 #include <vector>
 
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/audio/Audio.h"
 #include "platform/draw/Particles.h"
 

@@ -4,7 +4,7 @@
 
 #include "engine/hux/core/HuxEvent.h"
 #include "engine/hux/math/Vector2D.h"
-#include "gameplay/match/GameController.h"
+#include "gameplay/match/ShownMatch.h"
 
 namespace nimbrel::vexmoorcore {
 class VornEntity;
@@ -25,11 +25,14 @@ class PlayerUiHealthPool;
 class PlayerVisualizer;
 class PlayerVisualizerPool;
 class StormVisualizer;
+class VisualizerBulkUpdater;
 
 // Decides which entity of the match has a visual, and who is seen by whom. Players and mobs have theirs from
 // their creation on; loot and gear only while they are near.
 class EntityPresenter : public Component {
  public:
+  static inline Handle<EntityPresenter> Instance;
+
   Handle<PlayerVisualizerPool> PlayerVisualizerPooler;
   Handle<MobVisualizerPool> MobVisualizerPooler;
   Handle<LootVisualizerPool> LootPool;
@@ -38,6 +41,9 @@ class EntityPresenter : public Component {
   // In the corner, one for each team mate.
   std::vector<Handle<PlayerUiHealth>> HealthControllers;
   Handle<gameplay::StormVisualizer> StormVisualizer;
+  Handle<VisualizerBulkUpdater> BulkUpdater;
+
+  void OnWake() override;
 
   void OnBodyCreated(const hux::HuxEvent<vexmoorcore::VornEntity>& event);
   void OnBodyDeleted(const hux::HuxEvent<vexmoorcore::VornEntity>& event);
@@ -48,10 +54,6 @@ class EntityPresenter : public Component {
 
   bool IsEntityOnScreen(const vexmoorcore::VornEntity& entity) const;
   bool IsEnemyOnScreen() const { return _enemyOnScreen; }
-  bool IsLocalTeammateOnScreen() const;
-  // Through houses and bushes.
-  bool HasLocalPlayerVisibilityAtPoint(const hux::Vector2D& point) const;
-  bool HasLocalTeamVisibilityAtPoint(const hux::Vector2D& point) const;
 
   // Null for a player that has none yet.
   PlayerVisualizer* GetPlayerVisualizer(const vexmoorcore::VornPlayer& player) const;
@@ -70,15 +72,18 @@ class EntityPresenter : public Component {
   }
 
  private:
-  const hux::HuxTileContainer& Tiles() const;
   void UpdateGear(vexmoorcore::VornEntity& entity);
   void ReleaseOffScreen(vexmoorcore::VornEntity& entity);
 
   std::vector<vexmoorcore::VornEntity*> _entitiesOnScreen, _lastOnScreen;
-  std::vector<const hux::HuxTileGroup*> _prevMainTeamInBushes;
+  std::vector<const hux::HuxTileGroup*> _seeThrough;  // bushes
   std::map<const hux::HuxTileGroup*, const vexmoorcore::VornHouse*> _houseMap;
   std::map<int, PlayerUiHealth*> _hpInWorld;
   bool _enemyOnScreen = false;
 };
+
+inline EntityPresenter& Entities() {
+  return *EntityPresenter::Instance;
+}
 
 }  // namespace nimbrel::vexmoor::gameplay

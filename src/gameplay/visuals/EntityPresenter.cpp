@@ -1,4 +1,4 @@
-#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/visuals/EntityPresenter.h"
 
 #include <algorithm>
 
@@ -8,10 +8,10 @@
 #include "engine/vexmoorcore/entity/VornHouse.h"
 #include "engine/vexmoorcore/entity/gear/GearFactory.h"
 #include "gameplay/assets/VornAudioMapper.h"
-#include "gameplay/hud/HealthBars.h"
+#include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/match/MatchEffects.h"
 #include "gameplay/visuals/GearVisualizers.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/MobVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
@@ -36,8 +36,9 @@ bool Holds(const List& list, const T& one) {
 
 }  // namespace
 
-const hux::HuxTileContainer& EntityPresenter::Tiles() const {
-  return Match().GetLevelConfig().LevelTiles;
+void EntityPresenter::OnWake() {
+  Instance = this;
+  BulkUpdater = Owner().Get<VisualizerBulkUpdater>();
 }
 
 // ---------------------------------------------------------------- what appears and goes
@@ -55,14 +56,14 @@ void EntityPresenter::OnBodyCreated(const hux::HuxEvent<VornEntity>& event) {
         FollowPlayer* camera = Match().FollowPlayerCamera.Get();
         if (camera && !camera->ToFollow) camera->ToFollow = &visual->Owner();
       }
-      if (player.Info.Team != GameController::LocalPlayerTeam || !HpInWorldPooler) break;
+      if (player.Info.Team != ShownMatch::LocalPlayerTeam || !HpInWorldPooler) break;
       if (PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual)) {
         bar->Bind(player, *visual);
         bar->ShowName = !visual->MainPlayer;
         _hpInWorld[player.GetId()] = bar;
       }
       if (const auto place =
-              static_cast<std::size_t>(GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
+              static_cast<std::size_t>(ShownMatch::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
           !visual->MainPlayer && place < HealthControllers.size()) {
         HealthControllers[place]->Bind(player, *visual);
       }
@@ -116,60 +117,46 @@ void EntityPresenter::OnBodyDeleted(const hux::HuxEvent<VornEntity>& event) {
   }
 }
 
-// ---------------------------------------------------------------- who stands where
+// ---------------------------------------------------------------- who is near
 
 void EntityPresenter::UpdateVisualizerCaches() {
-  auto& houses = GameController::MainTeamInHouses;
-  auto& bushes = GameController::MainTeamInBushes;
-  _prevMainTeamInBushes = bushes;
-  houses.clear();
-  bushes.clear();
-  vexmoorcore::VornSession& session = *Match().GetGameSession();
-  for (VornPlayer* player : GameController::CachedLocalTeamPlayers) {
-    const Vector2D place = player->GetCurrentState().Position;
-    const hux::HouseTileGroup* house = Tiles().GetHouseAtWorld(place.X, place.Y);
-    const HuxTileGroup* bush = Tiles().GetBushAtWorld(place.X, place.Y);
-    if (house && !Holds(houses, house)) houses.push_back(house);
-    if (bush && !Holds(bushes, bush)) bushes.push_back(bush);
-    if (player->GetId() != GameController::LocalPlayerId) continue;
-    GameController::MainPlayerHouse = house;
-    GameController::MainPlayerBrush = bush;
-    session.GetEntitiesNearby(place.X, place.Y, vexmoorcore::VornSession::HalfScreenWidth,
-                              vexmoorcore::VornSession::HalfScreenHeight, 0, hux::HuxLayer::EverythingMask,
-                              _entitiesOnScreen);
-  }
+  const Vector2D here = Match().GetLocalMainPlayer()->GetCurrentState().Position;
+  Match().GetGameSession()->GetEntitiesNearby(here.X, here.Y, vexmoorcore::VornSession::HalfScreenWidth,
+                                              vexmoorcore::VornSession::HalfScreenHeight, 0,
+                                              hux::HuxLayer::EverythingMask, _entitiesOnScreen);
   _enemyOnScreen = std::ranges::any_of(_entitiesOnScreen, [](VornEntity* entity) {
     const VornPlayer* player = vexmoorcore::AsPlayer(entity);
-    return player && player->Info.Team != GameController::LocalPlayerTeam;
+    return player && player->Info.Team != ShownMatch::LocalPlayerTeam;
   });
-  for (VornPlayer* player : GameController::CachedLocalTeamPlayers) {
+  for (VornPlayer* player : ShownMatch::CachedLocalTeamPlayers) {
     if (!Holds(_entitiesOnScreen, player)) _entitiesOnScreen.push_back(player);
   }
-  VisualizerBulkUpdater* updater = Match().BulkUpdater.Get();
-  if (!updater) return;
-  for (const HuxTileGroup* bush : _prevMainTeamInBushes) {
-    if (!Holds(bushes, bush)) updater->ShowGrassField(bush);
+  if (!BulkUpdater) return;
+  const auto& bushes = ShownMatch::MainTeamInBushes;
+  for (const HuxTileGroup* bush : _seeThrough) {
+    if (!Holds(bushes, bush)) BulkUpdater->ShowGrassField(bush);
   }
   for (const HuxTileGroup* bush : bushes) {
-    if (!Holds(_prevMainTeamInBushes, bush)) updater->HideGrassField(bush);
+    if (!Holds(_seeThrough, bush)) BulkUpdater->HideGrassField(bush);
   }
+  _seeThrough = bushes;
 }
 
-// ---------------------------------------------------------------- what is near
+// ---------------------------------------------------------------- what of it is shown
 
 void EntityPresenter::ReleaseOffScreen(VornEntity& entity) {
   const VisualizerKey key(&entity);
   if (entity.GetEntityType() == VornEntityType::EntityTypeLoot) {
     if (LootVisualizer* visual = LootPool ? LootPool->Find(key) : nullptr) LootPool->Recycle(*visual);
   } else if (const int gearType = vexmoorcore::GetGearTypeOf(entity)) {
-    EffectVisualizerPool* pool = Match().Effects->GetPool(EffectKind::AttackEffect, gearType);
+    EffectVisualizerPool* pool = Effects().GetPool(EffectKind::AttackEffect, gearType);
     if (EffectVisualizer* visual = pool ? pool->Find(key) : nullptr) pool->Recycle(*visual);
   }
 }
 
 void EntityPresenter::UpdateGear(VornEntity& entity) {
   const int gearType = vexmoorcore::GetGearTypeOf(entity);
-  EffectVisualizerPool* pool = Match().Effects->GetPool(EffectKind::AttackEffect, gearType);
+  EffectVisualizerPool* pool = Effects().GetPool(EffectKind::AttackEffect, gearType);
   if (!pool) return;
   if (entity.RewindDestroyed) {
     ReleaseOffScreen(entity);
@@ -223,10 +210,10 @@ void EntityPresenter::UpdateHealthBars() {
   for (VornEntity* entity : _entitiesOnScreen) {
     if (VornPlayer* player = vexmoorcore::AsPlayer(entity)) {
       PlayerVisualizer* visual = GetPlayerVisualizer(*player);
-      if (player->Info.Team == GameController::LocalPlayerTeam || !visual || !HpInWorldPooler) continue;
+      if (player->Info.Team == ShownMatch::LocalPlayerTeam || !visual || !HpInWorldPooler) continue;
       // The bar of somebody who has fallen fades, while the body is still there.
       if (player->GetCurrentState().Health < 1) continue;
-      if (visual->IsDrawn() && HasLocalPlayerVisibilityAtPoint(player->GetCurrentState().Position)) {
+      if (visual->IsDrawn() && Match().HasLocalPlayerVisibilityAtPoint(player->GetCurrentState().Position)) {
         PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual);
         if (!bar) continue;
         bar->AutoFade = false;
@@ -250,30 +237,6 @@ void EntityPresenter::UpdateHealthBars() {
 
 bool EntityPresenter::IsEntityOnScreen(const VornEntity& entity) const {
   return Holds(_entitiesOnScreen, &entity);
-}
-
-bool EntityPresenter::IsLocalTeammateOnScreen() const {
-  const VornPlayer* local = Match().GetLocalMainPlayer();
-  const Vector2D here = local->GetCurrentState().Position;
-  return std::ranges::any_of(GameController::CachedLocalTeamPlayers, [&](const VornPlayer* player) {
-    const auto& state = player->GetCurrentState();
-    return player != local && !player->IsSpectating(state, Match().GetCurrentFrame()) &&
-           hux::FixedMath::Abs(state.Position.X - here.X) <= vexmoorcore::VornSession::HalfScreenWidth &&
-           hux::FixedMath::Abs(state.Position.Y - here.Y) <= vexmoorcore::VornSession::HalfScreenHeight;
-  });
-}
-
-bool EntityPresenter::HasLocalPlayerVisibilityAtPoint(const Vector2D& point) const {
-  const HuxTileGroup* bush = Tiles().GetBushAtWorld(point.X, point.Y);
-  return Tiles().GetHouseAtWorld(point.X, point.Y) == GameController::MainPlayerHouse &&
-         (!bush || bush == GameController::MainPlayerBrush);
-}
-
-bool EntityPresenter::HasLocalTeamVisibilityAtPoint(const Vector2D& point) const {
-  const HuxTileGroup* house = Tiles().GetHouseAtWorld(point.X, point.Y);
-  const HuxTileGroup* bush = Tiles().GetBushAtWorld(point.X, point.Y);
-  return (!house || Holds(GameController::MainTeamInHouses, house)) &&
-         (!bush || Holds(GameController::MainTeamInBushes, bush));
 }
 
 PlayerVisualizer* EntityPresenter::GetPlayerVisualizer(int playerId) const {

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "gameplay/visuals/VisualizerPool.h"
+#include "gameplay/effects/ShownPlayer.h"
+#include "gameplay/effects/VisualizerPool.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 
@@ -16,7 +16,7 @@ class DeathBarVisualizer : public Visualizer {
   Handle<Node> Anchor;
   Vector3 BarWorldOffset{0, 3.7f, 0};
 
-  void Bind(vexmoorcore::VornPlayer& player);
+  void Bind(const ShownPlayer& player);
 
   void PostSimulationUpdate() override;
   bool ShouldRecycle() const override { return _isOver && _shown <= 0; }
@@ -31,15 +31,15 @@ class DeathBarVisualizer : public Visualizer {
   }
 
  private:
-  const vexmoorcore::VornPlayer* _player = nullptr;
+  const ShownPlayer* _player = nullptr;
   bool _isOver = false;
   float _shown = 0;  // 0 to 1: it grows and shrinks
   int _maxDrownCounter = -1, _lastHealth = 0;
 };
 
-class DeathBarPool : public VisualizerPool<DeathBarVisualizer, vexmoorcore::VornPlayer> {
+class DeathBarPool : public VisualizerPool<DeathBarVisualizer, const ShownPlayer> {
  protected:
-  void RefreshVisualizer(DeathBarVisualizer& bar, vexmoorcore::VornPlayer* player) override {
+  void RefreshVisualizer(DeathBarVisualizer& bar, const ShownPlayer* player) override {
     if (player) bar.Bind(*player);
   }
 };

@@ -1,12 +1,13 @@
-#include "gameplay/hud/HealthBars.h"
+#include "gameplay/visuals/HealthBars.h"
 
 #include <algorithm>
 #include <cmath>
 
 #include "config/Texts.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/scene/Time.h"
@@ -79,7 +80,7 @@ void PlayerUiHealth::Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& vis
   LiveToFrame = Forever;
   SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
   if (Portrait) Portrait->Sprite = config::GetIcon({}, player.Info.Avatar);
-  const bool isLocal = player.GetId() == GameController::LocalPlayerId;
+  const bool isLocal = player.GetId() == ShownMatch::LocalPlayerId;
   if (Heart) Heart->SetActive(isLocal);
   using model::VexRemoteConfig;
   if (LevelText) {
@@ -115,12 +116,12 @@ void PlayerUiHealth::FadeInIfNotAlreadyDoneSo() {
 }
 
 void PlayerUiHealth::OnFrame() {
-  if (!Player || !GameController::Get()) {
+  if (!Player || !ShownMatch::Get()) {
     Group->Alpha = 0;
     return;
   }
   const VornPlayerState& state = Player->GetCurrentState();
-  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
   if (FadeOutTime <= 0) {
     Group->Alpha = 1;
   } else if (HpBarGroup) {
@@ -151,7 +152,7 @@ void PlayerUiHealth::ShowGear(const VornPlayerState& state) {
   if (!GearIcon) return;
   if (GearBackground) GearBackground->Owner().SetActive(state.SecondaryWeapon != 0);
   if (state.SecondaryWeapon == 0) return;
-  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
   const LootGraphics* graphics = sprites.GetGraphics(state.SecondaryWeapon);
   GearIcon->Sprite = graphics ? graphics->ButtonIcon : nullptr;
   const auto* item = Player->GetConfig().GetLootConfig(state.SecondaryWeapon);
@@ -160,7 +161,7 @@ void PlayerUiHealth::ShowGear(const VornPlayerState& state) {
         sprites.GetRarityColor(item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity));
   }
   if (!GearIconCooldown) return;
-  const int frame = GameController::Get()->GetCurrentFrame();
+  const int frame = Match().GetCurrentFrame();
   const float done = state.SecondaryAttackCounter == 0
                          ? 1
                          : hux::FixedMath::ToFloat(Player->GetCooldownAttackPercent(
@@ -179,7 +180,7 @@ int GetSecondsUntilReturn(const vexmoorcore::VornPlayer& player, int frame) {
 
 bool PlayerUiHealth::ShowRespawnTimer() {
   if (!respawnContainer) return false;
-  const int seconds = GetSecondsUntilReturn(*Player, GameController::Get()->GetCurrentFrame());
+  const int seconds = GetSecondsUntilReturn(*Player, Match().GetCurrentFrame());
   respawnContainer->SetActive(seconds > 0);
   if (seconds == 0) return false;
   Health.SetAtOnce(0);
@@ -192,10 +193,10 @@ bool PlayerUiHealth::ShowRespawnTimer() {
 }
 
 void PlayerUiHealth::ShowHealth(const VornPlayerState& state) {
-  const VornSpriteMapper& sprites = *GameController::Get()->SpriteMapper;
-  const bool isOwnTeam = Player->Info.Team == GameController::LocalPlayerTeam;
-  const bool isLocal = Player->GetId() == GameController::LocalPlayerId;
-  const int place = isOwnTeam ? GameController::GetTeamColorIndex(Player->GetMyTeamMemberIndex()) : 0;
+  const VornSpriteMapper& sprites = *Match().SpriteMapper;
+  const bool isOwnTeam = Player->Info.Team == ShownMatch::LocalPlayerTeam;
+  const bool isLocal = Player->GetId() == ShownMatch::LocalPlayerId;
+  const int place = isOwnTeam ? ShownMatch::GetTeamColorIndex(Player->GetMyTeamMemberIndex()) : 0;
   const Color loss = isOwnTeam ? sprites.DamageFriendlyBar : sprites.DamageEnemyBar;
   Health.Set(Share(state.Health, Player->GetConfig().GetMaxHealth(*Player)), loss);
   const Color color = isOwnTeam ? sprites.GetTeamMateColor(place, isLocal) : sprites.EnemyColor;
@@ -216,8 +217,8 @@ float PlayerUiHealth::GetLift(Vector2 fromOther) {
 }
 
 void PlayerUiHealth::KeepApart() {
-  const EntityPresenter& entities = *Match().Entities;
-  const PlayerUiHealth* own = entities.GetHpInWorld(GameController::LocalPlayerId);
+  const EntityPresenter& entities = Entities();
+  const PlayerUiHealth* own = entities.GetHpInWorld(ShownMatch::LocalPlayerId);
   if (own == this) {
     // In front of all others, also of those that come later.
     const auto last = static_cast<int>(Owner().Parent()->ChildCount()) - 1;
@@ -242,7 +243,7 @@ void PlayerUiHealth::KeepApart() {
 void PlayerUiHealth::OnLateFrame() {
   if (!FollowPlayerInWorld || !Visual || !Visual->FloatingAbovePlayer) return;
   FollowPlayer::PlaceSign(Owner(), Visual->FloatingAbovePlayer->Position());
-  if (GameController::Get()) KeepApart();
+  if (ShownMatch::Get()) KeepApart();
 }
 
 void PlayerUiHealth::OnRecycle() {
@@ -255,7 +256,7 @@ void PlayerUiHealth::OnRecycle() {
 // ---------------------------------------------------------------- ammunition
 
 void PlayerUiAmmo::OnFrame() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->IsSetUp() || !Bar) return;
   const VornPlayerState& state = match->GetLocalMainPlayer()->GetCurrentState();
   const bool isShown = state.SecondaryWeapon != 0 && state.SecondaryWeaponAmmo > 0;

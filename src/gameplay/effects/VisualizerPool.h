@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "core/log/Logger.h"
-#include "gameplay/match/GameController.h"
-#include "gameplay/visuals/Visualizer.h"
+#include "gameplay/effects/Visualizer.h"
+#include "gameplay/match/ShownMatch.h"
 
 namespace nimbrel::vexmoor::gameplay {
 
@@ -31,7 +31,7 @@ class VisualizerPool : public Component {
       PutBack(*visual);
     }
     if (AutoPostSimulationUpdate())
-      GameController::PostSimulationUpdate.Add(*this, [this] { PostSimulationUpdate(); });
+      ShownMatch::PostSimulationUpdate.Add(*this, [this] { PostSimulationUpdate(); });
   }
 
   // The visual of that object, or a free one that is bound to it now. Null only when the template is broken.

@@ -1,12 +1,20 @@
 #include "gameplay/Components.h"
+
+#include "gameplay/GameController.h"
+#include "gameplay/assets/PlayerAnimationMapper.h"
+#include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
+#include "gameplay/effects/DeathBarVisualizer.h"
+#include "gameplay/effects/Gibs.h"
+#include "gameplay/effects/MatchEffects.h"
+#include "gameplay/hud/BoothSign.h"
 #include "gameplay/hud/Compass.h"
-#include "gameplay/hud/DeathBarVisualizer.h"
-#include "gameplay/hud/HealthBars.h"
 #include "gameplay/hud/LatencyLabel.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
@@ -14,14 +22,13 @@
 #include "gameplay/level/Scenery.h"
 #include "gameplay/match/AmbientSounds.h"
 #include "gameplay/match/DebugTools.h"
-#include "gameplay/match/EntityPresenter.h"
-#include "gameplay/match/EventPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/MaskCameras.h"
-#include "gameplay/match/MatchEffects.h"
 #include "gameplay/onboarding/OnboardingInGameController.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "gameplay/visuals/GearVisualizers.h"
-#include "gameplay/visuals/Gibs.h"
+#include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/LevelVisualizers.h"
 #include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/MobVisualizer.h"
@@ -35,8 +42,29 @@
 #include "gameplay/visuals/StormVisualizer.h"
 #include "gameplay/visuals/VisualizerBulkUpdater.h"
 #include "platform/describe/RegisterComponent.h"
+#include "platform/draw/Texture.h"
 
 namespace nimbrel::vexmoor::gameplay {
+
+void RegisterMappers() {
+  RegisterAsset<JellySplatterMotion>();
+  RegisterAsset<VornSpriteMapper>();
+  RegisterAsset<VornShopGraphicsMapper>();
+  RegisterAsset<VornAudioMapper>();
+  RegisterAsset<PlayerAnimationMapper>();
+}
+
+void RegisterAvatar() {
+  RegisterComponent<PlayerMesh>("PlayerMesh");
+  RegisterComponent<PlayerAnimationTriggers>("PlayerAnimationTriggers");
+  RegisterComponent<MeshToImage>("MeshToImage");
+  RegisterComponent<MeshToImageFreeCam>("MeshToImageFreeCam");
+  RegisterComponent<OverrideBoneRotation>("OverrideBoneRotation");
+  RegisterComponent<MeshToTexture>("MeshToTexture");
+  RegisterComponent<SilhouetteCamera>("SilhouetteCamera");
+  RegisterComponent<SilhouetteObject>("SilhouetteObject");
+  RegisterComponent<TileMaskCamera>("TileMaskCamera");
+}
 
 void RegisterMatch() {
   RegisterAsset<Scenery>();
@@ -50,6 +78,7 @@ void RegisterMatch() {
   RegisterComponent<VornStateChangeMetric>("VornStateChangeMetric");
   RegisterComponent<TestPathfinding>("TestPathfinding");
 
+  RegisterComponent<MatchDisplays>("MatchDisplays");
   RegisterComponent<MatchHud>("MatchHud");
   RegisterComponent<MatchControls>("MatchControls");
   RegisterComponent<MatchAnnouncer>("MatchAnnouncer");
@@ -64,6 +93,7 @@ void RegisterMatch() {
   RegisterComponent<ChatPromptVisualizer>("ChatPromptVisualizer");
   RegisterComponent<ChatPromptPool>("ChatPromptPool");
   RegisterComponent<Compass>("Compass");
+  RegisterComponent<BoothSign>("BoothSign");
   RegisterComponent<CompassNeedle>("CompassNeedle");
   RegisterComponent<LatencyLabel>("LatencyLabel");
   RegisterComponent<KillScreen>("KillScreen");

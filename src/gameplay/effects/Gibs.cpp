@@ -1,4 +1,4 @@
-#include "gameplay/visuals/Gibs.h"
+#include "gameplay/effects/Gibs.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,8 +7,9 @@
 #include "engine/vexmoorcore/entity/AreaEffects.h"
 #include "engine/vexmoorcore/session/rules/LevelConfig.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
-#include "gameplay/match/EntityPresenter.h"
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/avatar/Depth.h"
+#include "gameplay/effects/MatchEffects.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/draw/Animator.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
@@ -42,13 +43,12 @@ void GibVisualizer::Reset() {
 }
 
 bool GibVisualizer::IsOverWater() const {
-  const auto tile =
-      GameController::Get()->GetLevelConfig().LevelTiles.GetTileTypeAtWorld(_position.X, _position.Y);
+  const auto tile = Match().GetLevelConfig().LevelTiles.GetTileTypeAtWorld(_position.X, _position.Y);
   return tile == VornTileType::ShallowWater || tile == VornTileType::DeepWater;
 }
 
 void GibVisualizer::OnFixedStep() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   if (!match || !match->GetGameSession() || !_flies) return;
   HandleBounce();
   if (!_flies) return;
@@ -73,7 +73,7 @@ void GibVisualizer::HandleBounce() {
     _bodyVelocity.y *= -0.6f;
     if (!_hasGroundChecked) {
       if (IsOverWater()) {
-        GameController::Get()->Effects->CreateEnterExitWaterEffect(Owner().Position());
+        Effects().CreateEnterExitWaterEffect(Owner().Position());
         End();
         _flies = false;
         Owner().SetActive(false);
@@ -135,7 +135,7 @@ void GibJellyBlobVisualizer::HandleBounce() {
 }
 
 void GibJellyBlobVisualizer::SpawnDroplet() {
-  MatchEffects& effects = *GameController::Get()->Effects;
+  MatchEffects& effects = Effects();
   GibVisualizer* droplet = Random::Range(0.0f, 1.0f) > _activeTime
                                ? effects.CreateGibGooDropletSmallEffect(Vector2(Owner().Position()))
                                : effects.CreateGibGooDropletMediumEffect(Vector2(Owner().Position()));
@@ -144,7 +144,7 @@ void GibJellyBlobVisualizer::SpawnDroplet() {
 
 void GibJellyBlobVisualizer::Splat() {
   if (_hasSplatted) return;
-  MatchEffects& effects = *GameController::Get()->Effects;
+  MatchEffects& effects = Effects();
   const Vector3 here = Owner().Position();
   if (IsOverWater()) {
     effects.CreateEnterExitWaterEffect(here);
@@ -168,7 +168,7 @@ void GibJellyBlobVisualizer::Splat() {
       }
       effects.CreateSplat(Goo::GooLargeSplat, here, {Goo::GooLargeSplat});
       // It lies there itself, too.
-      LiveToFrame = GameController::Get()->GetCurrentFrame() + RemainsFrames;
+      LiveToFrame = Match().GetCurrentFrame() + RemainsFrames;
       FadeOut(30);
       return;
     case BlobSize::Medium:
@@ -205,14 +205,12 @@ void StunStarsVisualizer::OnEnable() {
 void StunStarsVisualizer::OnLateFrame() {
   if (!ToFollow) return;
   Owner().SetPosition(ToFollow->Position() + Offset);
-  const GameController* match = GameController::Get();
-  if (match && !match->Entities->HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(Owner().Position())))
-    End();
+  const ShownMatch* match = ShownMatch::Get();
+  if (match && !match->HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(Owner().Position()))) End();
 }
 
 void StunStarsVisualizer::PostSimulationUpdate() {
-  if (_triggeredExit || LiveToFrame - GameController::Get()->GetCurrentFrame() > FramesBeforeTriggerExit)
-    return;
+  if (_triggeredExit || LiveToFrame - Match().GetCurrentFrame() > FramesBeforeTriggerExit) return;
   _triggeredExit = true;
   if (auto* animator = Owner().Get<Animator>()) animator->SetTrigger("StarsDespawn");
 }

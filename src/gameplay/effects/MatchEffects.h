@@ -5,8 +5,8 @@
 #include "describe/Enums.h"
 #include "gameplay/assets/RandomAudio.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/visuals/CircleVisualizer.h"
-#include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/effects/CircleVisualizer.h"
+#include "gameplay/effects/EffectVisualizer.h"
 
 namespace nimbrel::vexmoorcore {
 class VornLootContainer;
@@ -17,7 +17,7 @@ namespace nimbrel::vexmoor::gameplay {
 
 class DeathBarPool;
 class GibVisualizer;
-class PlayerVisualizer;
+class ShownPlayer;
 
 // What an effect shows. Those in the last rows have one look for each number: an item, or a variant.
 enum class EffectKind {
@@ -66,6 +66,8 @@ enum class EffectKind {
 // and shows nothing where the match's scene has no such effect.
 class MatchEffects : public Component {
  public:
+  static inline Handle<MatchEffects> Instance;
+
   struct PoolEntry {
     EffectKind Kind = EffectKind::DeathFlash;
     int Id = 0;
@@ -97,44 +99,45 @@ class MatchEffects : public Component {
   // --- Players
   void CreateDamageEffect(vexmoorcore::VornPlayer& player, int hpDamage, int armorDamage, int hitSource,
                           int comboIndex);
-  void CreateHealEffect(vexmoorcore::VornPlayer& player);
+  void CreateHealEffect(const ShownPlayer& player);
   void CreateDeathFlashEffect(Vector3 position) { Show(EffectKind::DeathFlash, 0, position, 30); }
   void CreateDeathEffect(const void* entity, Vector2 position, Vector2 direction);
-  void CreateStormHitEffect(PlayerVisualizer& player);
-  void CreateBlockEffect(vexmoorcore::VornPlayer& player);
+  void CreateStormHitEffect(ShownPlayer& player);
+  void CreateBlockEffect(ShownPlayer& player);
   void CreateReviveEffect(Vector3 position) { Show(EffectKind::Revive, 0, position, 150); }
   EffectVisualizer* CreateRespawningHereMarker(vexmoorcore::VornPlayer& player, Vector3 position);
   EffectVisualizer* CreateStunStars(Visualizer& target, Node& toFollow, Vector3 offset,
                                     int framesStunnedLeft);
-  void CreatePickupEffect(int playerId, int pickupType, Vector2 position);
+  void CreatePickupEffect(ShownPlayer& player, int pickupType, Vector2 position);
   // The bar over who is in deep water; it goes by itself.
-  void CreatePlayerDeathBar(vexmoorcore::VornPlayer& player);
+  void CreatePlayerDeathBar(ShownPlayer& player);
 
   // --- Attacks and gear
-  void CreateAttackEffect(PlayerVisualizer& visual, const vexmoorcore::VornPlayerState& state, int weaponId,
-                          int comboIndex);
+  // Null for a weapon without one.
+  EffectVisualizer* CreateAttackEffect(ShownPlayer& visual, const vexmoorcore::VornPlayerState& state,
+                                       int weaponId, int comboIndex);
   void CreateBrushAttackEffect(Vector3 position) { Show(EffectKind::BrushAttack, 0, position, 30); }
   void CreateChainLightning(int ownerId, Vector2 from, Vector2 to);
-  void CreateBlinkEffect(int userId, int blinkId, Vector2 start, Vector2 end);
-  EffectVisualizer* CreateGearInHandEffect(PlayerVisualizer& visual, int itemId);
+  // Silent without a user.
+  void CreateBlinkEffect(ShownPlayer* user, int blinkId, Vector2 start, Vector2 end);
+  EffectVisualizer* CreateGearInHandEffect(Node& hand, int itemId);
   void CreateGearHitEffect(Vector3 position, int type, int frames);
   void CreateHealingTotemEffect(int ownerId, Vector3 position);
   void CreateHealingPulseFx(int ownerId, Vector3 position);
-  void CreateStealthStartEffect(PlayerVisualizer& visual);
-  void CreateStealthEndEffect(PlayerVisualizer& visual);
+  void CreateStealthStartEffect(ShownPlayer& visual);
+  void CreateStealthEndEffect(ShownPlayer& visual);
   void CreateTeamStealthFx(Vector2 position) {
     Show(EffectKind::StealthEffects, 2, Vector3(position, InFront), 90);
   }
-  void CreateHypervisionFx(PlayerVisualizer& visual, Vector3 position);
-  EffectVisualizer* CreateHypervisionDetected(PlayerVisualizer& visual);
-  // What shows that somebody becomes fast; and the after-images while it lasts, if there are none yet.
-  void CreateSpeedVisualizer(PlayerVisualizer& visual);
-  void CreateSpeedTrail(PlayerVisualizer& visual);
-  void CreateTeamSpeedVisualizer(PlayerVisualizer& visual);
+  void CreateHypervisionFx(ShownPlayer& visual, Vector3 position);
+  EffectVisualizer* CreateHypervisionDetected(ShownPlayer& visual);
+  // What shows that somebody becomes fast.
+  void CreateSpeedVisualizer(ShownPlayer& visual);
+  void CreateTeamSpeedVisualizer(ShownPlayer& visual);
 
   // --- The ground
   void CreateEnterExitWaterEffect(Vector3 position) { Show(EffectKind::EnterExitWater, 0, position, 60); }
-  void CreateEnterExitBushEffect(PlayerVisualizer& visual, Vector3 position);
+  void CreateEnterExitBushEffect(ShownPlayer& visual, Vector3 position);
   void SpawnWalkingInBrushParticles(Vector3 position);
   void CreateSmokePuff(Vector3 position, int count, Vector2 spread) {
     Puff(SprintParticleSystem.Get(), position, count, spread);
@@ -209,6 +212,10 @@ class MatchEffects : public Component {
   std::vector<MadePool> _pools;
   std::vector<EffectKind> _missing;
 };
+
+inline MatchEffects& Effects() {
+  return *MatchEffects::Instance;
+}
 
 }  // namespace nimbrel::vexmoor::gameplay
 

@@ -1,11 +1,10 @@
-#include "gameplay/hud/DeathBarVisualizer.h"
+#include "gameplay/effects/DeathBarVisualizer.h"
 
 #include <algorithm>
 
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/match/EntityPresenter.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/match/ShownMatch.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Tween.h"
 #include "utils/MathUtil.h"
@@ -14,21 +13,22 @@ namespace nimbrel::vexmoor::gameplay {
 
 using vexmoorcore::VornPlayerState;
 
-void DeathBarVisualizer::Bind(vexmoorcore::VornPlayer& player) {
+void DeathBarVisualizer::Bind(const ShownPlayer& player) {
   if (_player != &player || _isOver) {
     _maxDrownCounter = -1;
-    _lastHealth = player.GetCurrentState().Health;
+    _lastHealth = player.Player->GetCurrentState().Health;
   }
   _player = &player;
   _isOver = false;
 }
 
 void DeathBarVisualizer::PostSimulationUpdate() {
-  const GameController& match = *GameController::Get();
-  const VornPlayerState& state = _player->GetCurrentState();
+  const ShownMatch& match = Match();
+  const vexmoorcore::VornPlayer& player = *_player->Player;
+  const VornPlayerState& state = player.GetCurrentState();
   const bool drowns = state.RespawnTimer == 0 && state.Health > 0 &&
-                      _player->StandingOnTile(state) == hux::VornTileType::DeepWater &&
-                      _player->HasRecentUpdate(match.GetCurrentFrame(), 60);
+                      player.StandingOnTile(state) == hux::VornTileType::DeepWater &&
+                      player.HasRecentUpdate(match.GetCurrentFrame(), 60);
   _isOver = !drowns;
   if (!drowns) return;
   const auto* water = match.GetGameConfig().GetLootConfig(vexmoorcore::VornLootType::DeepWater);
@@ -51,10 +51,8 @@ void DeathBarVisualizer::OnFrame() {
 }
 
 void DeathBarVisualizer::OnLateFrame() {
-  const GameController& match = *GameController::Get();
-  const PlayerVisualizer* visual = _player ? match.Entities->GetPlayerVisualizer(*_player) : nullptr;
-  Group->Alpha = visual && visual->IsDrawn() ? 1.0f : 0.0f;
-  if (visual) FollowPlayer::PlaceSign(Owner(), visual->Owner().Position() + BarWorldOffset);
+  Group->Alpha = _player && _player->IsDrawn() ? 1.0f : 0.0f;
+  if (_player) FollowPlayer::PlaceSign(Owner(), _player->Owner().Position() + BarWorldOffset);
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -1,4 +1,4 @@
-#include "gameplay/match/MatchEffects.h"
+#include "gameplay/effects/MatchEffects.h"
 
 #include <algorithm>
 #include <cmath>
@@ -7,12 +7,12 @@
 #include "engine/vexmoorcore/entity/VornBreakables.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
-#include "gameplay/hud/DeathBarVisualizer.h"
-#include "gameplay/match/EntityPresenter.h"
+#include "gameplay/effects/DeathBarVisualizer.h"
+#include "gameplay/effects/Gibs.h"
+#include "gameplay/effects/ShownPlayer.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "gameplay/visuals/Gibs.h"
-#include "gameplay/visuals/PlayerVisualizer.h"
-#include "gameplay/visuals/SpeedVisualizer.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/match/VisualState.h"
 #include "platform/tween/Random.h"
 #include "utils/MathUtil.h"
 
@@ -41,7 +41,7 @@ float AngleOf(Vector2 direction) {
   return glm::degrees(std::atan2(direction.y, direction.x));
 }
 bool IsSeen(Vector2 position) {
-  return Match().Entities->HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(position));
+  return Match().HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(position));
 }
 
 }  // namespace
@@ -49,6 +49,7 @@ bool IsSeen(Vector2 position) {
 // ---------------------------------------------------------------- pools
 
 void MatchEffects::OnWake() {
+  Instance = this;
   for (const PoolEntry& entry : Pools) {
     Node& node = Node::Make(std::string(describe::EnumName(entry.Kind)), &Owner());
     auto& pool = node.Add<EffectVisualizerPool>();
@@ -86,7 +87,7 @@ void MatchEffects::CreateDamageEffect(VornPlayer& player, int hpDamage, int armo
                                       int comboIndex) {
   const VornPlayerState& state = player.GetCurrentState();
   if (hpDamage < 1 && armorDamage < 1) return;
-  if (!Match().Entities->HasLocalPlayerVisibilityAtPoint(state.Position)) return;
+  if (!Match().HasLocalPlayerVisibilityAtPoint(state.Position)) return;
   // Up to a tenth of a life is a light blow, up to two a middle one.
   const int tenths = 10 * hpDamage / std::max(player.GetConfig().GetMaxHealth(player), 1);
   const EffectKind kind = armorDamage >= 1 || hpDamage < 1 ? EffectKind::DamageEffectArmor
@@ -97,7 +98,7 @@ void MatchEffects::CreateDamageEffect(VornPlayer& player, int hpDamage, int armo
   const VisualizerKey key(&player);
   const EffectVisualizerPool* pool = GetPool(kind);
   if (pool && pool->IsVisualizerWithKeyActive(key)) return;
-  const bool isLocal = player.GetId() == GameController::LocalPlayerId;
+  const bool isLocal = player.GetId() == ShownMatch::LocalPlayerId;
   if (EffectVisualizer* effect = Show(kind, 0, MathUtil::ToVector3(state.Position), 30, key)) {
     const SoundDictionary& sounds = armorDamage >= 1  ? Sounds().OnHitArmor
                                     : comboIndex == 0 ? Sounds().OnHit
@@ -109,17 +110,15 @@ void MatchEffects::CreateDamageEffect(VornPlayer& player, int hpDamage, int armo
 
 int MatchEffects::VariantFor(int ownerId, int ownVariant) const {
   const VornPlayer* owner = Match().GetGameSession()->GetPlayer(ownerId);
-  const bool isEnemy = owner && owner->Info.Team != GameController::LocalPlayerTeam;
+  const bool isEnemy = owner && owner->Info.Team != ShownMatch::LocalPlayerTeam;
   return isEnemy && HasPool(EffectKind::HealingPulseEffects, ownVariant + 2) ? ownVariant + 2 : ownVariant;
 }
 
-void MatchEffects::CreateHealEffect(VornPlayer& player) {
-  const PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(player);
-  const VornPlayerState& state = player.GetCurrentState();
-  if (!visual || !visual->IsDrawn() || !Match().Entities->HasLocalPlayerVisibilityAtPoint(state.Position))
-    return;
-  Show(EffectKind::HealingPulseEffects, VariantFor(player.GetId(), 1), MathUtil::ToVector3(state.Position),
-       60);
+void MatchEffects::CreateHealEffect(const ShownPlayer& player) {
+  const VornPlayerState& state = player.Player->GetCurrentState();
+  if (!player.IsDrawn() || !Match().HasLocalPlayerVisibilityAtPoint(state.Position)) return;
+  Show(EffectKind::HealingPulseEffects, VariantFor(player.Player->GetId(), 1),
+       MathUtil::ToVector3(state.Position), 60);
 }
 
 void MatchEffects::CreateDeathEffect(const void* entity, Vector2 position, Vector2 direction) {
@@ -134,32 +133,29 @@ void MatchEffects::CreateMobDamageEffect(const void* key, Vector2 position, Vect
   }
 }
 
-void MatchEffects::CreateStormHitEffect(PlayerVisualizer& player) {
+void MatchEffects::CreateStormHitEffect(ShownPlayer& player) {
   if (!player.IsDrawn()) return;
   Show(EffectKind::StormHit, 0, player.Owner().Position(), 60);
   Sounds().OnHitByStorm.PlayRandomClip(player.GetAudioSource(), 1, !player.MainPlayer);
 }
 
-void MatchEffects::CreateBlockEffect(VornPlayer& player) {
-  const VornPlayerState& state = player.GetCurrentState();
-  const float angle = glm::radians(PlayerVisualizer::GetRotationFromState(state));
+void MatchEffects::CreateBlockEffect(ShownPlayer& player) {
+  const VornPlayerState& state = player.Player->GetCurrentState();
+  const float angle = glm::radians(ShownPlayer::GetRotationFromState(state));
   const Vector2 ahead = Vector2(std::cos(angle), std::sin(angle)) * 2.0f;
   Show(EffectKind::BlockEffect, 0, MathUtil::ToVector3(state.Position) + Vector3(ahead, 0), 30);
-  const bool isLocal = player.GetId() == GameController::LocalPlayerId;
-  if (isLocal) Match().FollowPlayerCamera->MediumShake();
-  if (PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(player)) {
-    Sounds().Parry.PlayRandomSoundForKey(-1, visual->GetAudioSource(), 1, !isLocal);
-  }
+  if (player.MainPlayer) Match().FollowPlayerCamera->MediumShake();
+  Sounds().Parry.PlayRandomSoundForKey(-1, player.GetAudioSource(), 1, !player.MainPlayer);
 }
 
 EffectVisualizer* MatchEffects::CreateRespawningHereMarker(VornPlayer& player, Vector3 position) {
   EffectVisualizer* marker = Show(EffectKind::RespawningHere, 0, position, EffectVisualizer::Forever);
   if (!marker) return nullptr;
-  const bool isLocal = player.GetId() == GameController::LocalPlayerId;
-  const Color color = player.Info.Team != GameController::LocalPlayerTeam
+  const bool isLocal = player.GetId() == ShownMatch::LocalPlayerId;
+  const Color color = player.Info.Team != ShownMatch::LocalPlayerTeam
                           ? Match().SpriteMapper->EnemyColor
                           : Match().SpriteMapper->GetTeamMateColor(
-                                GameController::GetTeamColorIndex(player.GetMyTeamMemberIndex()), isLocal);
+                                ShownMatch::GetTeamColorIndex(player.GetMyTeamMemberIndex()), isLocal);
   if (auto* sprite = marker->Owner().GetBelow<SpriteRenderer>(true)) sprite->Tint = color;
   return marker;
 }
@@ -174,35 +170,34 @@ EffectVisualizer* MatchEffects::CreateStunStars(Visualizer& target, Node& toFoll
   return stars;
 }
 
-void MatchEffects::CreatePickupEffect(int playerId, int pickupType, Vector2 position) {
-  PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(playerId);
-  if (!visual || !visual->IsDrawn() || !IsSeen(position)) return;
+void MatchEffects::CreatePickupEffect(ShownPlayer& player, int pickupType, Vector2 position) {
+  if (!player.IsDrawn() || !IsSeen(position)) return;
   const EffectKind kind = pickupType == VornLootType::HeartPotion     ? EffectKind::PickupHeart
                           : pickupType == VornLootType::LightningRune ? EffectKind::PickupRuneLightning
                                                                       : EffectKind::PickupGeneric;
   Show(kind, 0, Vector3(position, 0), 60);
-  Sounds().LootPickup.PlayRandomClip(visual->GetAudioSource(), 1, !visual->MainPlayer);
+  Sounds().LootPickup.PlayRandomClip(player.GetAudioSource(), 1, !player.MainPlayer);
 }
 
-void MatchEffects::CreatePlayerDeathBar(VornPlayer& player) {
+void MatchEffects::CreatePlayerDeathBar(ShownPlayer& player) {
   if (DeathBarPooler) DeathBarPooler->GetVisualizer(&player);
 }
 
 // ---------------------------------------------------------------- attacks and gear
 
-void MatchEffects::CreateAttackEffect(PlayerVisualizer& visual, const VornPlayerState& state, int weaponId,
-                                      int comboIndex) {
+EffectVisualizer* MatchEffects::CreateAttackEffect(ShownPlayer& visual, const VornPlayerState& state,
+                                                   int weaponId, int comboIndex) {
   const bool isHeavy = comboIndex > 1;
   const EffectKind kind = isHeavy && HasPool(EffectKind::HeavyAttackEffect, weaponId)
                               ? EffectKind::HeavyAttackEffect
                               : EffectKind::AttackEffect;
-  if (!HasPool(kind, weaponId)) return;
+  if (!HasPool(kind, weaponId)) return nullptr;
   (isHeavy ? Sounds().HeavyGrunt : Sounds().LightGrunt)
       .PlayRandomClip(visual.GetAudioSource(), Random::Range(0.0f, 1.0f), true);
   EffectVisualizer* effect = Show(kind, weaponId, MathUtil::ToVector3(state.Position), 50);
-  if (!effect) return;
+  if (!effect) return nullptr;
   if (auto* swing = dynamic_cast<AttackVisualizer*>(effect)) {
-    const float angle = PlayerVisualizer::GetRotationFromState(state) - 90;
+    const float angle = ShownPlayer::GetRotationFromState(state) - 90;
     if (swing->ToRotate) swing->ToRotate->Rotation = FromEuler({0, 0, angle});
     if (swing->ToCounterRotate) swing->ToCounterRotate->Rotation = FromEuler({0, 0, -angle});
     if (swing->LightningRuneEffects) {
@@ -211,10 +206,10 @@ void MatchEffects::CreateAttackEffect(PlayerVisualizer& visual, const VornPlayer
     }
   }
   effect->ToFollow = &visual.Owner();
-  visual.LastAttackVisualizer = effect;
   const SoundDictionary& sounds = isHeavy ? Sounds().OnUseHeavy : Sounds().OnUse;
   sounds.PlayRandomSoundForKey(weaponId, effect->GetAudioSource(), Random::Range(0.0f, 1.0f),
                                !visual.MainPlayer);
+  return effect;
 }
 
 void MatchEffects::CreateChainLightning(int ownerId, Vector2 from, Vector2 to) {
@@ -223,10 +218,10 @@ void MatchEffects::CreateChainLightning(int ownerId, Vector2 from, Vector2 to) {
   bolt->Owner().Rotation = FromEuler({0, 0, AngleOf(to - from) + 90});
   bolt->Owner().Scale = Vector3(4, glm::distance(from, to), 1);
   PlayOnHitSoundForGear(bolt->GetAudioSource(), VornLootType::LightningRune,
-                        ownerId == GameController::LocalPlayerId);
+                        ownerId == ShownMatch::LocalPlayerId);
 }
 
-void MatchEffects::CreateBlinkEffect(int userId, int blinkId, Vector2 start, Vector2 end) {
+void MatchEffects::CreateBlinkEffect(ShownPlayer* user, int blinkId, Vector2 start, Vector2 end) {
   const std::pair<int, Vector2> parts[] = {{0, start}, {2, start}, {1, end}};
   for (const auto& [id, position] : parts) {
     EffectVisualizer* effect = Show(EffectKind::BlinkEffects, id, Vector3(position, -1), 90);
@@ -238,18 +233,15 @@ void MatchEffects::CreateBlinkEffect(int userId, int blinkId, Vector2 start, Vec
       particles->TimeScale = std::clamp(glm::distance(start, end) / reach, 0.1f, 1.0f);
     }
   }
-  if (PlayerVisualizer* visual = Match().Entities->GetPlayerVisualizer(userId)) {
-    PlayOnUseSoundForGear(visual->GetAudioSource(), blinkId, false);
-  }
+  if (user) PlayOnUseSoundForGear(user->GetAudioSource(), blinkId, false);
 }
 
-EffectVisualizer* MatchEffects::CreateGearInHandEffect(PlayerVisualizer& visual, int itemId) {
+EffectVisualizer* MatchEffects::CreateGearInHandEffect(Node& hand, int itemId) {
   const LootGraphics* graphics = Match().SpriteMapper->GetGraphics(itemId);
   EffectVisualizer* effect =
-      graphics ? Show(EffectKind::GearInHand, 0, visual.RightPalm->Position(), EffectVisualizer::Forever)
-               : nullptr;
+      graphics ? Show(EffectKind::GearInHand, 0, hand.Position(), EffectVisualizer::Forever) : nullptr;
   if (!effect) return nullptr;
-  effect->ToFollow = visual.RightPalm;
+  effect->ToFollow = &hand;
   if (auto* item = effect->Owner().GetBelow<SpriteRenderer>()) item->Sprite = graphics->LootIcon;
   return effect;
 }
@@ -284,17 +276,17 @@ void MatchEffects::CreateHealingPulseFx(int ownerId, Vector3 position) {
   PlayOnUseSoundForGear(pulse->GetAudioSource(), VornLootType::HealingPulse, false);
 }
 
-void MatchEffects::CreateStealthStartEffect(PlayerVisualizer& visual) {
+void MatchEffects::CreateStealthStartEffect(ShownPlayer& visual) {
   Show(EffectKind::StealthEffects, 0, Vector3(Vector2(visual.Owner().Position()), InFront), 90);
   PlayOnUseSoundForGear(visual.GetAudioSource(), VornLootType::Stealth, visual.MainPlayer);
 }
 
-void MatchEffects::CreateStealthEndEffect(PlayerVisualizer& visual) {
+void MatchEffects::CreateStealthEndEffect(ShownPlayer& visual) {
   Show(EffectKind::StealthEffects, 1, Vector3(Vector2(visual.Owner().Position()), InFront), 90);
   Sounds().StealthOver.PlayRandomClip(visual.GetAudioSource(), 1, !visual.MainPlayer);
 }
 
-void MatchEffects::CreateHypervisionFx(PlayerVisualizer& visual, Vector3 position) {
+void MatchEffects::CreateHypervisionFx(ShownPlayer& visual, Vector3 position) {
   for (int id : {0, 1}) {
     EffectVisualizer* effect = Show(EffectKind::HypervisionEffects, id, position,
                                     Stat(VornLootType::Hypervision, ItemStateType::Duration));
@@ -303,34 +295,26 @@ void MatchEffects::CreateHypervisionFx(PlayerVisualizer& visual, Vector3 positio
   PlayOnUseSoundForGear(visual.GetAudioSource(), VornLootType::Hypervision, visual.MainPlayer);
 }
 
-EffectVisualizer* MatchEffects::CreateHypervisionDetected(PlayerVisualizer& visual) {
+EffectVisualizer* MatchEffects::CreateHypervisionDetected(ShownPlayer& visual) {
   EffectVisualizer* effect = Show(EffectKind::HypervisionEffects, 2, visual.Owner().Position(), 30);
   if (effect) effect->ToFollow = &visual.Owner();
   return effect;
 }
 
-void MatchEffects::CreateSpeedVisualizer(PlayerVisualizer& visual) {
+void MatchEffects::CreateSpeedVisualizer(ShownPlayer& visual) {
   if (auto* start = Show(EffectKind::SpeedEffects, 2, visual.Owner().Position(), 120)) {
     start->ToFollow = &visual.Owner();
   }
   PlayOnUseSoundForGear(visual.GetAudioSource(), VornLootType::Speed, visual.MainPlayer);
 }
 
-void MatchEffects::CreateSpeedTrail(PlayerVisualizer& visual) {
-  const VisualizerKey key(&visual);
-  const EffectVisualizerPool* pool = GetPool(EffectKind::SpeedEffects);
-  if (!pool || pool->IsVisualizerWithKeyActive(key)) return;
-  if (auto* trail = dynamic_cast<SpeedVisualizer*>(Show(EffectKind::SpeedEffects, 0, Vector3(0), 0, key)))
-    trail->Bind(visual);
-}
-
-void MatchEffects::CreateTeamSpeedVisualizer(PlayerVisualizer& visual) {
+void MatchEffects::CreateTeamSpeedVisualizer(ShownPlayer& visual) {
   Show(EffectKind::SpeedEffects, 1, visual.Owner().Position(), 30);
 }
 
 // ---------------------------------------------------------------- the ground
 
-void MatchEffects::CreateEnterExitBushEffect(PlayerVisualizer& visual, Vector3 position) {
+void MatchEffects::CreateEnterExitBushEffect(ShownPlayer& visual, Vector3 position) {
   Show(EffectKind::EnterExitGrass, 0, position, 60);
   Sounds().EnterExitBrush.PlayRandomClip(visual.GetAudioSource(), 1, !visual.MainPlayer);
 }

@@ -1,11 +1,14 @@
-#include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/effects/EffectVisualizer.h"
+
+#include "gameplay/avatar/Depth.h"
+#include "gameplay/match/ShownMatch.h"
 
 #include <algorithm>
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
 int CurrentFrame() {
-  const GameController* match = GameController::Get();
+  const ShownMatch* match = ShownMatch::Get();
   return match ? match->GetCurrentFrame() : 0;
 }
 }  // namespace

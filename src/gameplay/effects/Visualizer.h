@@ -40,9 +40,6 @@ class Visualizer : public Component {
   // Set by the pool while the visual is handed out.
   VisualizerKey Key;
   bool IsHandedOut = false;
-
-  // Sprites lower on the screen cover those above them.
-  static int GetSortingOrderBasedOnY(float y) { return static_cast<int>(y * -2); }
 };
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "gameplay/visuals/EffectVisualizer.h"
+#include "gameplay/effects/EffectVisualizer.h"
 #include "gameplay/visuals/MobVisualizer.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
