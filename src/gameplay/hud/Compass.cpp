@@ -153,7 +153,7 @@ void Compass::PointToBooth() {
     const vexmoorcore::VornKeyShrine* booth = Displays().Hud->FindNearestLootBooth();
     _booth = booth ? std::optional(MathUtil::ToVector2(booth->GetSpatialPosition(0))) : std::nullopt;
   }
-  LootBoothNeedle->PointTo(hasKeys ? _booth : std::nullopt, match.SpriteMapper->ShrineIconActive);
+  LootBoothNeedle->PointTo(hasKeys ? _booth : std::nullopt, match.SpriteMapper->LootBoothNeedleColor);
 }
 
 }  // namespace nimbrel::vexmoor::gameplay
