@@ -35,6 +35,7 @@
 #include "support/Brawl.h"
 #include "support/Wave.h"
 #include "tests/practice/MatchClientTest.h"
+#include "ui/VornButton.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::practice {
@@ -137,9 +138,26 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   EXPECT_EQ(moves.size(), 3) << "each takes it in another way";
 }
 
+TEST_F(PracticeMatches, SendToTheMapWhenAMatePoints) {
+  Enter(3, "Farm_team");
+  const GameController& match = *GameController::Get();
+  const auto& team = GameController::CachedLocalTeamPlayers;
+  vexmoorcore::VornPlayer& mate = *team[team[0] == match.GetLocalMainPlayer() ? 1 : 0];
+  const Node& news = *Displays().Hud->MapButtonNotification;
+  PlayUntil(1, [] { return false; });
+  ASSERT_FALSE(news.IsActive());
+  const int frame = match.GetCurrentFrame();
+  mate.AddInput({.Frame = static_cast<std::int16_t>(frame), .HasPing = true, .PingX = 9, .PingY = -4}, false,
+                frame);
+  EXPECT_TRUE(PlayUntil(1, [&] { return news.IsActive(); }));
+  EXPECT_TRUE(Displays().Map->PingPooler->IsVisualizerWithKeyActive(gameplay::VisualizerKey(&mate)));
+}
+
 TEST_F(PracticeMatches, HaveNoPlaceForWhoLeaves) {
   Enter(3, "Farm_team");
-  GameController::Get()->ClickedExitButton();
+  ui::VornButton& leave = *Displays().Hud->LeaveButton->Get<ui::VornButton>();
+  leave.onPointerUpCallback();
+  EXPECT_FALSE(leave.IsInteractable()) << "until the server has answered";
   const auto& result = Storage::Instance().GameStateData->Result;
   ASSERT_TRUE(PlayUntil(5, [&] { return result.has_value(); }));
   EXPECT_EQ(result->Event.TeamPlacement, -1);

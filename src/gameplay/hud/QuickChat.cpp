@@ -9,6 +9,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchDisplays.h"
+#include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
@@ -270,6 +271,8 @@ void ChatOptions::ShowTeamSignals() {
           player == Match().GetLocalMainPlayer());
       map->CreatePingAtMap(*player, color, input->PingX, input->PingY);
       PromptChat(player->GetId(), VornChatType::LETS_GO_HERE, 0);
+      if (player != Match().GetLocalMainPlayer() && Displays().Hud)
+        Displays().Hud->ShowMapButtonNotification();
     }
   }
 }
