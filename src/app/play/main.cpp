@@ -222,6 +222,8 @@ int Run(const std::vector<std::string>& arguments) {
   const ErrorLines errors;
   const std::int64_t seed = options.HasSeed ? options.Seed : std::random_device()() % 1'000'000;
   if (!options.Bots && !options.Serve && options.OnlineClients == 0) {
+    // The game would wait for a match on a map that isn't there.
+    if (!options.Map.empty()) ChooseLevels(*LoadGameData().Rules, options);
     if (PlayGame({.Solo = options.Solo,
                   .Map = options.Map,
                   .Seed = seed,
