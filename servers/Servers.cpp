@@ -6,7 +6,6 @@
 
 #include "core/log/Logger.h"
 #include "core/net/Certificate.h"
-#include "engine/vexmoorcore/Common.h"
 #include "records/servers/Ports.h"
 #include "servers/accounts/AccountBook.h"
 #include "servers/match/UdpPeers.h"
@@ -27,7 +26,7 @@ namespace {
 // Several looks at the clock for each frame of 33 ms, so that none begins late.
 constexpr std::chrono::microseconds BetweenUpdates = 4ms;
 
-PlayerLobbyState ShowInParty(const Account& account) {
+PlayerLobbyState ShowInParty(const Account& account, int engineVersion) {
   const auto& outfit = account.GetOutfit();
   const auto* const status = account.Shown.GachaStatus.Find(outfit.Avatar());
   const int* const crowns = account.Shown.progressionPerAnimal.Find(outfit.Avatar());
@@ -36,7 +35,7 @@ PlayerLobbyState ShowInParty(const Account& account) {
           .outfit = {outfit.Avatar(), outfit.Hat(), outfit.Glasses(), outfit.Feet(), outfit.Chest()},
           .level = account.Shown.Level,
           .icon = account.Shown.ActiveIcon,
-          .engineVersion = vexmoorcore::EngineVersion,
+          .engineVersion = engineVersion,
           .progressionRating = account.GetCrowns(),
           .avatarLevel = status ? status->level : 0,
           .avatarProgression = crowns ? *crowns : 0};
@@ -78,8 +77,9 @@ Servers::Servers(const GameData& data, const Settings& settings)
       _party(std::make_unique<PartyServer>(
           _io, _clock,
           [this](const std::string& playerId, const Endpoint& from) -> std::optional<PlayerLobbyState> {
-            if (!_social->IsHere(playerId, from)) return std::nullopt;
-            return ShowInParty(_accounts.Get(playerId));
+            const auto version = _social->FindEngineVersion(playerId, from);
+            if (!version) return std::nullopt;
+            return ShowInParty(_accounts.Get(playerId), *version);
           },
           *_guests, Endpoint::FromText(settings.Address, Ports::Party))),
       _book(std::make_unique<AccountBook>(

@@ -350,7 +350,9 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
   AccountStore& accounts = server._accounts;
 
   On<GetGameServerRequest>(Normal::RequestGame, [](Session& session, const GetGameServerRequest& request) {
-    if (request.GameMode < 0 || request.GameMode > 1) throw Refusal(Code::RequestGameNoServer);
+    // Another simulation would show another match than the one that is played.
+    if (request.GameMode < 0 || request.GameMode > 1 || request.EngineVersion != vexmoorcore::EngineVersion)
+      throw Refusal(Code::RequestGameNoServer);
     GetGameServerResponse reply;
     reply.Address = session.At.GetAddressText();
     reply.Port = Ports::Match;

@@ -195,6 +195,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   if (session.PlayerId != account.Id) SignOut(session);
   session.PlayerId = account.Id;
   session.State = PlayerState::Online;
+  session.EngineVersion = request.EngineVersion;
   auto& devices = _online[account.Id];
   std::erase(devices, session.Client);
   devices.push_back(session.Client);
@@ -266,12 +267,16 @@ const SocialServer::Session* SocialServer::FindSession(const std::string& player
   return devices == _online.end() ? nullptr : &_sessions.at(devices->second.back());
 }
 
-bool SocialServer::IsHere(const std::string& playerId, const core::Endpoint& from) const {
+std::optional<int> SocialServer::FindEngineVersion(const std::string& playerId,
+                                                   const core::Endpoint& from) const {
   const auto devices = _online.find(playerId);
-  return devices != _online.end() &&
-         std::ranges::any_of(devices->second, [&](core::TcpServer::ClientId client) {
-           return _sessions.at(client).From.Address == from.Address;
-         });
+  if (devices == _online.end()) return std::nullopt;
+  std::optional<int> version;
+  for (const core::TcpServer::ClientId client : devices->second) {
+    const Session& session = _sessions.at(client);
+    if (session.From.Address == from.Address) version = session.EngineVersion;
+  }
+  return version;
 }
 
 void SocialServer::OnAchieved(const std::string& playerId,

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -29,8 +30,9 @@ class SocialServer {
   void Receive(const core::TcpServer::Event& event);
   core::Endpoint GetAddress() const { return _clients.GetAddress(); }
 
-  // Whether the player is signed in from this machine; the port doesn't matter.
-  bool IsHere(const std::string& playerId, const core::Endpoint& from) const;
+  // Of the match simulation in the player's game; nothing when the player isn't signed in from this machine.
+  // The port doesn't matter.
+  std::optional<int> FindEngineVersion(const std::string& playerId, const core::Endpoint& from) const;
 
   void OnAchieved(const std::string& playerId,
                   const vexmoor::records::GotAchievementCompletedResponse& achievement);
@@ -43,6 +45,7 @@ class SocialServer {
     core::TcpServer::ClientId Client = 0;
     std::string PlayerId;  // empty until signed in
     vexmoor::records::PlayerState State = vexmoor::records::PlayerState::Online;
+    int EngineVersion = 0;
     core::Endpoint From, At;
     bool IsLeaving = false;  // has said too much, and is heard no more
   };

@@ -116,6 +116,7 @@ class ServersTest : public testing::Test {
       return Ask(core::Serialize(request));
     }
     std::vector<std::string> Told;
+    int EngineVersion = vexmoorcore::EngineVersion;
   };
 
   std::string Post(const std::string& body) {
@@ -148,6 +149,7 @@ class ServersTest : public testing::Test {
     AuthenticationRequest request;
     request.PlayerId = player.Id;
     request.AuthToken = player.Token;
+    request.EngineVersion = player.EngineVersion;
     std::string reply = player.Ask(request);
     EXPECT_THAT(player.Social->Next(), HasSubstr(R"({"m":44)"));
     return reply;
@@ -589,7 +591,9 @@ class PartyTest : public ServersTest {
     Invite();
     B = Connect(Bob, Party);
     EXPECT_EQ(Next(*B).partyState.value().players.size(), 2u);
-    EXPECT_EQ(Next(*A).playerJoinedMessage.value().state.value().playerId, Bob.Id);
+    const auto joined = Next(*A).playerJoinedMessage.value().state.value();
+    EXPECT_EQ(joined.playerId, Bob.Id);
+    EXPECT_EQ(joined.engineVersion, Bob.EngineVersion);
   }
 
   Player Ann = Register("Ann"), Bob = Register("Bob");
@@ -644,6 +648,15 @@ TEST_F(PartyTest, GathersTalksAndIsSentToAMatch) {
       return (*client)->GetState() == expected;
     }));
   }
+}
+
+// The others are told whose game is too old, and alone it finds no match, either.
+TEST_F(PartyTest, AnotherSimulationShowsAndPlaysNowhere) {
+  GetGameServerRequest request;
+  Bob.EngineVersion = request.EngineVersion = vexmoorcore::EngineVersion - 1;
+  SignIn(Bob);
+  Gather();
+  EXPECT_THAT(Bob.Ask(request), HasSubstr(R"("r":53)"));
 }
 
 // Everybody here has the same address, as in a school.
