@@ -205,12 +205,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   Send(session.Client, ShowAccount(account), type);
   if (hasNewOffers) TellDevices(session.PlayerId, session.Client);
 
-  GetOnlineFriendsResponse states;
-  for (const std::string& id : _accounts.GetTied(account.Id, Tie::Friends)) {
-    if (const Session* const here = FindSession(id))
-      states.FriendStateChanges.push_back({id, here->State, {}, {}});
-  }
-  Send(session.Client, Write(static_cast<int>(Normal::GetOnlineFriends), states));
+  Send(session.Client, ShowFriendStates(account.Id));
   TellState(account.Id, session.State);
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
 }
@@ -228,6 +223,15 @@ std::string SocialServer::ShowAccount(const Account& account) {
   return Write(static_cast<int>(Normal::Autentication), reply);
 }
 
+std::string SocialServer::ShowFriendStates(const std::string& playerId) {
+  GetOnlineFriendsResponse states;
+  for (const std::string& id : _accounts.GetTied(playerId, Tie::Friends)) {
+    if (const Session* const here = FindSession(id))
+      states.FriendStateChanges.push_back({id, here->State, {}, {}});
+  }
+  return Write(static_cast<int>(Normal::GetOnlineFriends), states);
+}
+
 void SocialServer::TellDevices(const std::string& playerId, core::TcpServer::ClientId except) {
   const auto found = _online.find(playerId);
   if (found == _online.end()) return;
@@ -236,9 +240,11 @@ void SocialServer::TellDevices(const std::string& playerId, core::TcpServer::Cli
   try {
     Account account = _accounts.Get(playerId);
     _economy.Refresh(account);
-    const std::string text = ShowAccount(account);
+    const std::string text = ShowAccount(account), friends = ShowFriendStates(playerId);
     for (const core::TcpServer::ClientId client : devices) {
-      if (client != except) Send(client, text);
+      if (client == except) continue;
+      Send(client, text);
+      Send(client, friends);
     }
   } catch (const std::exception& error) {
     Loggers::NetworkSocial.Error("Devices of {0} aren't told: {1}", playerId, error.what());

@@ -71,8 +71,10 @@ class SocialServer {
   template <class Message>
   void Tell(const std::string& playerId, vexmoor::records::VexRequestTypes::Normal type, Message message);
 
-  // What a player is told at the sign-in.
+  // What a player is told at the sign-in, one after the other: with the account the game forgets what friends
+  // are doing.
   std::string ShowAccount(const Account& account);
+  std::string ShowFriendStates(const std::string& playerId);
   void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void SignOut(const Session& session);
   // Where the player has signed in last, or null.

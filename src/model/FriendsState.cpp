@@ -33,6 +33,7 @@ void FriendsState::SetFriends(std::vector<Friend> friends, std::vector<Friend> r
                     FriendRequestsFromAuthentication.end());
   _friendsByState.Clear();
   HasFriends = true;
+  OnFriendStatesChanged();
 }
 
 void FriendsState::ApplyFriendStateChanges() {

@@ -37,7 +37,7 @@ class FriendsState {
   // Applied by ApplyFriendStateChanges, in their order.
   std::vector<records::FriendStateChange> FriendStateChanges;
   void ApplyFriendStateChanges();
-  // After each round of changes.
+  // After each round of changes, and when the lists are new.
   static inline platform::Event<> OnFriendStatesChanged;
 
   FriendList& GetFriendsByState(PlayerState state) { return _friendsByState[state]; }

@@ -232,8 +232,12 @@ TEST_F(FriendsTest, FollowWhatTheServerSays) {
   EXPECT_EQ(State().GetFriendForId("me")->State, PlayerState::Online);
 
   // Signing in again: X went offline while nobody listened.
+  std::string shown = "X";
+  const int screen =
+      FriendsState::OnFriendStatesChanged.Add([&] { shown = Ids(State().GetOnlineFriends()); });
   State().SetFriends({Make("X")}, {});
-  EXPECT_EQ(Ids(State().GetOnlineFriends()), "");
+  EXPECT_EQ(shown, "");
+  FriendsState::OnFriendStatesChanged.Remove(screen);
   State().RemoveFriendFromAllLists("X");
   EXPECT_EQ(Ids(State().AllFriends), "");
 }

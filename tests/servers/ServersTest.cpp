@@ -398,7 +398,8 @@ TEST_F(ServersTest, AnAccountCanBeOpenOnTwoDevices) {
 TEST_F(ServersTest, BothDevicesKnowWhatIsLeftAndWhatIsOnOffer) {
   using namespace std::chrono_literals;
   Time.Advance(24h - Time.Now().time_since_epoch() % 24h - 2s);
-  Player phone = Register("Ann"), tablet{phone.Id, phone.Token, {}, {}};
+  Player phone = Register("Ann"), tablet{phone.Id, phone.Token, {}, {}}, bob = Register("Bob");
+  House->GetAccounts().MakeFriends(phone.Id, bob.Id);
   SignIn(tablet);
   const auto getNews = [&] {
     phone.Told.clear();
@@ -406,6 +407,10 @@ TEST_F(ServersTest, BothDevicesKnowWhatIsLeftAndWhatIsOnOffer) {
     AuthenticationResponse news;
     for (const std::string& told : phone.Told) {
       if (told.starts_with(R"({"m":1,)")) describe::ReadJson(describe::ParseJson(told), news);
+    }
+    // With a new account the game has forgotten what friends are doing.
+    if (!phone.Told.empty()) {
+      EXPECT_THAT(phone.Told.back(), HasSubstr(R"({"m":44,"r":0,"f":[{"p":")" + bob.Id));
     }
     return news.GachaDailyOffers;
   };
