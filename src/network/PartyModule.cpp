@@ -162,8 +162,11 @@ void PartyModule::HandleMessage(const PartyServerMessage& message) {
     if (message.updatePlayerLobbyState->lobbyState)
       OnLobbyStateChanged(*message.updatePlayerLobbyState->lobbyState);
   } else if (message.playerStateUpdate) {
-    if (auto* const member = _party->GetPlayer(message.playerStateUpdate->playerId)) {
-      member->state = message.playerStateUpdate->playerState;
+    const auto& change = *message.playerStateUpdate;
+    Loggers::NetworkParty.Info("Got new party status for {0} newstate {1}", change.playerId,
+                               describe::EnumName(change.playerState));
+    if (auto* const member = _party->GetPlayer(change.playerId)) {
+      member->state = change.playerState;
       OnPartyChanged();
     }
   }

@@ -67,9 +67,11 @@ struct LoginResponse : records::LoginResponse {
 // Into the account that the player of the game service has already.
 void LogInToExistingAccount() {
   SignIn::LogInWithGameService([] {
-    Loggers::GameServices.Error("Could not get credentials of {0}", ServiceName());
-    NotifyError(Device::Kind == Platform::Android ? "SETTINGS/CANNOT_LOGIN_WITH_GAME_SERVICE_ERROR_BODY"
-                                                  : "SETTINGS/COULD_NOT_LOGIN_WITH_GAME_CENTER",
+    const bool isAndroid = Device::Kind == Platform::Android;
+    Loggers::GameServices.Error(
+        "{0}", isAndroid ? "Could not get Google Refresh Token" : "Could not get Apple login credentials");
+    NotifyError(isAndroid ? "SETTINGS/CANNOT_LOGIN_WITH_GAME_SERVICE_ERROR_BODY"
+                          : "SETTINGS/COULD_NOT_LOGIN_WITH_GAME_CENTER",
                 {{"SERVICE", ServiceName()}});
   });
 }
