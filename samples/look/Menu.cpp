@@ -24,8 +24,10 @@ void FillAccount() {
 const Example loading(
     "loadingassets", [] { scenes::LoadingScene::SignsIn = false; },
     [] {
-      if (auto* scene = Node::FindComponent<scenes::LoadingScene>())
-        scenes::Bars::SetImageBarRectSize(*scene->Bar, 0.6f);
+      auto* const scene = Node::FindComponent<scenes::LoadingScene>();
+      if (!scene) return;
+      scenes::Bars::SetImageBarRectSize(*scene->Bar, 0.6f);
+      scene->LoadingText->Text = "60%";
     });
 const Example menu("mainmenu", FillAccount);
 const Example finding("findinggame", FillAccount);

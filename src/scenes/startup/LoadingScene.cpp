@@ -1,5 +1,7 @@
 #include "scenes/startup/LoadingScene.h"
 
+#include <fmt/format.h>
+
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "navigation/ChangeScene.h"
@@ -27,11 +29,17 @@ void LoadingScene::OnStart() {
     HasConsent = false;
   }
   navigation::Singularity::Instance();
-  if (Bar) Bar->SetFillAmount(0);
+  VersionText->Text = Device::AppVersion;
+  ShowShare();
   _signIn.LoadScreens = [] {
     ui::AdInterface::Instance().InitAds();
     ui::PopupText::LoadPopupTextResources();
   };
+}
+
+void LoadingScene::ShowShare() {
+  Bars::SetImageBarRectSize(*Bar, _shown);
+  LoadingText->Text = fmt::format("{0:.0f}%", _shown * 100);
 }
 
 void LoadingScene::SayThereIsNoNetwork() {
@@ -57,7 +65,7 @@ void LoadingScene::OnFrame() {
   if (_frames < 5) return;
   _isOver = _signIn.Update(Time::Frame()) || _isOver;
   _shown = std::min(_signIn.GetBarTarget(), _shown + Time::Frame() * 1.6f);
-  if (Bar) Bars::SetImageBarRectSize(*Bar, _shown);
+  ShowShare();
   if (!_isOver || _shown < 1) return;
   ConfigUpdate::IsNeeded() ? Scenes::Load("configupdate", LoadMode::Single) : ChangeScene::LoadMainMenu();
 }

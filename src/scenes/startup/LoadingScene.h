@@ -19,13 +19,22 @@ class LoadingScene : public navigation::BaseScene {
   static inline bool HasConsent = false;
 
   Handle<Image> Bar;
+  Handle<Label> LoadingText;  // the bar's share, in percent
+  // Whoever gets no further can tell it to the support staff.
+  Handle<Label> VersionText;
 
   void OnStart() override;
   void OnFrame() override;
 
-  static constexpr auto Fields() { return describe::List(describe::Field("Bar", &LoadingScene::Bar)); }
+  static constexpr auto Fields() {
+    using L = LoadingScene;
+    using describe::Field;
+    return describe::List(Field("Bar", &L::Bar), Field("LoadingText", &L::LoadingText),
+                          Field("VersionText", &L::VersionText));
+  }
 
  private:
+  void ShowShare();
   void SayThereIsNoNetwork();
 
   network::SignIn _signIn;
