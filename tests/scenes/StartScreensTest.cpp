@@ -1,4 +1,6 @@
+#include "gameplay/avatar/MeshToImage.h"
 #include "navigation/Singularity.h"
+#include "network/FindingBase.h"
 #include "network/Screens.h"
 #include "platform/device/WebView.h"
 #include "platform/scene/Scenes.h"
@@ -158,6 +160,23 @@ TEST_F(StartScreensTest, TheMenuBeginsTheFirstMatchAndAsksForANameAfterIt) {
     EXPECT_EQ(Scenes::IsLoaded("choosename"), played == 1);
   }
   scenes::FindingGame::Request = nullptr;
+}
+
+// And come to rest again, like an animal that is greeted.
+TEST_F(StartScreensTest, TheTeamJumpsOnceWhenNearlyAllPlayersHaveCome) {
+  Scenes::Load("findinggame", platform::LoadMode::Single);
+  network::FindingBase& search = network::FindingBase::Instance();
+  search.PlayersWanted = 10;
+  TickFor(0.1);
+  const platform::Animator& animal =
+      *Node::FindByName("Me/Animal")->Get<gameplay::MeshToImage>()->GetAnimator();
+  for (const auto& [found, state] : {std::pair(7, "MenuIdle"), {8, "MenuJump"}, {9, "MenuIdle"}}) {
+    search.PlayersFound = found;
+    TickFor(0.5);
+    EXPECT_EQ(animal.StateOf(), state) << found;
+    TickFor(1.5);
+    EXPECT_EQ(animal.StateOf(), "MenuIdle") << found;
+  }
 }
 
 TEST_F(StartScreensTest, ATapOnTheNewsComesToNothingWhereThereAreNone) {

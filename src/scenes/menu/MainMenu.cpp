@@ -121,7 +121,7 @@ void MainMenu::ShowAccount() {
 }
 
 void MainMenu::GreetPlayer() {
-  constexpr std::string_view clips[] = {"MenuWave", "MenuCheer", "MenuJump"};
+  constexpr std::string_view clips[] = {"MenuWave", "MenuHurray", "MenuJump"};
   if (LocalPlayer) LocalPlayer->PlayAnimation(clips[static_cast<std::size_t>(Random::Range(0, 3))]);
 }
 

@@ -4,12 +4,20 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
+#include "network/FindingBase.h"
 #include "network/GameServerModule.h"
+#include "platform/scene/Routine.h"
+#include "platform/tween/Random.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using model::Storage;
 using network::PartyModule;
+
+static Routine Jump(Handle<gameplay::MeshToImage> animal, float delay) {
+  co_await Seconds(delay);
+  animal->PlayAnimation("MenuJump");
+}
 
 PartyStage PartySlots::Arrange() {
   const auto& lobby = Storage::Instance().GameStateData->LobbyState;
@@ -35,6 +43,14 @@ void SearchTeam::OnFrame() {
   const auto& lobby = Storage::Instance().GameStateData->LobbyState;
   const std::size_t players = lobby ? lobby->players.size() : 0;
   if (std::exchange(_players, players) != players) Arrange();
+  const network::FindingBase& search = network::FindingBase::Instance();
+  const bool areNearlyAllThere =
+      search.PlayersWanted > 0 && 5 * search.PlayersFound >= 4 * search.PlayersWanted;
+  if (!areNearlyAllThere || std::exchange(_haveJumped, true)) return;
+  // Not all at the same moment.
+  Run(Jump(LocalPlayer->Player, Random::Range(0.1f, 0.35f)));
+  Run(Jump(RightFriend->Player, Random::Range(0.1f, 0.35f)));
+  Run(Jump(LeftFriend->Player, Random::Range(0.0f, 0.25f)));
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -25,7 +25,8 @@ class PartySlots : public Component {
   PartyStage Arrange();
 };
 
-// While a match is searched: the party, and whom the server adds to its team.
+// While a match is searched: the party, and whom the server adds to its team. They jump for joy when nearly
+// all players have come.
 class SearchTeam : public PartySlots {
  public:
   void OnStart() override;
@@ -33,6 +34,7 @@ class SearchTeam : public PartySlots {
 
  private:
   std::size_t _players = 0;
+  bool _haveJumped = false;
 };
 
 }  // namespace nimbrel::vexmoor::scenes
