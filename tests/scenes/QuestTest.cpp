@@ -189,6 +189,10 @@ TEST_F(QuestTest, ATapOnTheMenusQuestClaimsItOrShowsAll) {
   menu.OnQuestButtonPressed();
   EXPECT_THAT(Errors, Contains(HasSubstr(R"({"m":183,"a":1})")));
   EXPECT_FALSE(tests::IsInteractable(*menu.highlightedClaimableQuestButton));
+  records::RewardContainer reward;
+  reward.SoftCurrencyReward = 100;
+  Account().GiveReward(reward, model::ChangeSource::Quest);
+  EXPECT_TRUE(Node::FindByName("CoinBurst(Clone)")) << "flies to the counter";
   // The other one isn't done.
   menu.OnQuestButtonPressed();
   Engine::Tick(0.01);

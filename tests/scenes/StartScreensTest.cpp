@@ -154,6 +154,8 @@ TEST_F(StartScreensTest, TheMenuBeginsTheFirstMatchAndAsksForANameAfterIt) {
     Account().GamesPlayed.Set(played);
     Clock.Advance(std::chrono::seconds(5));
     Scenes::Load("mainmenu", platform::LoadMode::Single);
+    Engine::Tick(0.01);
+    EXPECT_EQ(Node::FindComponent<scenes::MainMenu>()->Content->Alpha, played == 0 ? 0 : 1) << "flashes up";
     TickFor(0.1);
     EXPECT_EQ(requests, played == 0);
     EXPECT_EQ(Scenes::IsLoaded("findinggame"), played == 0);

@@ -100,7 +100,10 @@ void MainMenu::CheckForOnboardingLogic() {
   if (state.IsOnboardingCompleted()) return;
   if (state.FirstOnboardingGame()) {
     VexAnalytics::LogSimpleEvent("onboarding_request_first_game");
-    return GetDecider() == Team ? TryConnectGameServerTeam() : TryConnectGameServerSolo();
+    GetDecider() == Team ? TryConnectGameServerTeam() : TryConnectGameServerSolo();
+    // The search comes with the next frame: in this one the menu would only flash up.
+    if (ChangeScene::IsOpen(ChangeScene::findingGame)) Content->Alpha = 0;
+    return;
   }
   if (!state.ShowChooseName()) return;
   VexAnalytics::LogSimpleEvent("onboarding_request_choose_name");

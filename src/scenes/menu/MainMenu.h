@@ -16,6 +16,7 @@ namespace nimbrel::vexmoor::scenes {
 // play.
 class MainMenu : public navigation::BaseScene {
  public:
+  Handle<CanvasGroup> Content;  // all but the scenery
   Handle<gameplay::MeshToImage> LocalPlayer;
   Handle<Label> Coins, Gems;
   Handle<Node> ForcedGameModeChoiceContainer;
@@ -39,8 +40,8 @@ class MainMenu : public navigation::BaseScene {
   static constexpr auto Fields() {
     using M = MainMenu;
     using describe::Field;
-    return describe::List(Field("LocalPlayer", &M::LocalPlayer), Field("Coins", &M::Coins),
-                          Field("Gems", &M::Gems),
+    return describe::List(Field("Content", &M::Content), Field("LocalPlayer", &M::LocalPlayer),
+                          Field("Coins", &M::Coins), Field("Gems", &M::Gems),
                           Field("ForcedGameModeChoiceContainer", &M::ForcedGameModeChoiceContainer),
                           Field("_shopNotification", &M::_shopNotification),
                           Field("_animalNotification", &M::_animalNotification));
