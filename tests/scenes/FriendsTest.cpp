@@ -6,6 +6,7 @@
 #include "platform/scene/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "scenes/Components.h"
+#include "scenes/menu/PartyPopups.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
 #include "scenes/social/PlayerSearch.h"
@@ -313,6 +314,22 @@ TEST_F(FriendsTest, WhatComesWhereNoNoticeStandsIsAnnouncedByTheNextScreen) {
   EXPECT_THAT(notice(), testing::HasSubstr("fay"));
   open("shop");
   EXPECT_EQ(notice(), "") << "once is enough";
+}
+
+TEST_F(FriendsTest, WhoComesWhileTheMenuAsksWhomToInviteCanBeInvited) {
+  Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+  Scenes::Load("mainmenu", LoadMode::Single);
+  TickFor(0.1);
+  Tap(*Node::FindByName("Right/Open/Add"));
+  TickFor(0.1);
+  const auto firstRow = [] { return Node::FindComponent<InvitePopup>()->List->RowAt(0)->Get<PersonRow>(); };
+  EXPECT_FALSE(ObjectOf(*firstRow()->Yes).IsActive());
+  Friends().FriendStateChanges.push_back({"bob", records::PlayerState::Online, {}, {}});
+  Friends().ApplyFriendStateChanges();
+  Answer(Normal::SetPlayerState);
+  TickFor(0.1);
+  EXPECT_EQ(firstRow()->GetPlayerId(), "bob");
+  EXPECT_TRUE(ObjectOf(*firstRow()->Yes).IsActive());
 }
 
 }  // namespace

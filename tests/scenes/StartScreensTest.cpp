@@ -92,6 +92,9 @@ TEST_F(StartScreensTest, TheNameScreenCantBeLeftForThreeSecondsAndClosesWithANew
   screen.ChangeNameScript->OnChangeNameButtonPress();
   EXPECT_EQ(screen.ChangeNameScript->UsernernameInputField->Text(), "Ab");
   EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "NAME/TOO_SHORT");
+  screen.ChangeNameScript->UsernernameInputField->SetText("Abel");
+  screen.ChangeNameScript->OnChangeNameButtonPress();
+  EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "MISC/DISCONNECTED_LABEL");
   BaseScene::Tell(
       Answer<records::ChangeUsernameResponse>(records::SocialServerErrorCodes::ChangeUsernameBanned));
   EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "NAME/INVALID");

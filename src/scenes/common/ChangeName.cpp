@@ -21,8 +21,7 @@ std::string_view ChangeName::FindFault(std::string_view name, std::string_view c
 }
 
 void ChangeName::OnEnable() {
-  // An answer may never have come.
-  _waitingForServer = false;
+  _reply.End();
   if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return Say("", "");
   UsernernameInputField->SetText(Storage::Instance().PlayerAccount->GetUsername());
   UsernernameInputField->Interactable = false;
@@ -49,17 +48,21 @@ void ChangeName::OnChangeNameButtonPress() {
   const std::string name = InputChecker::SanitizeUsername(UsernernameInputField->Text());
   UsernernameInputField->SetText(name);
   if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
-  const auto fault = FindFault(name, Storage::Instance().PlayerAccount->GetUsername(), _waitingForServer);
+  const auto fault = FindFault(name, Storage::Instance().PlayerAccount->GetUsername(), _reply.IsWaiting());
   if (!fault.empty()) return Say("", fault);
   SocialServer& server = SocialServer::Instance();
-  if (!server.IsConnected() || !server.IsAuthenticated()) return;
-  _waitingForServer = true;
+  if (!server.IsConnected() || !server.IsAuthenticated()) return Say("", "MISC/DISCONNECTED_LABEL");
+  _reply.Begin();
   Say("", "");
   server.SendRequest(records::ChangeUsernameRequest(name));
 }
 
+void ChangeName::OnFrame() {
+  if (_reply.HasGivenUp()) Say("", "MISC/TRY_AGAIN_LATER_BODY");
+}
+
 void ChangeName::SetServerErrorFeedback(const core::Response&) {
-  _waitingForServer = false;
+  _reply.End();
   Say("", "NAME/INVALID");
 }
 

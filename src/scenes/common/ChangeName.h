@@ -4,6 +4,7 @@
 #include "core/json/JsonMessages.h"
 #include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
+#include "scenes/common/WaitForReply.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::ui {
@@ -30,6 +31,7 @@ class ChangeName : public Component {
   void SetServerErrorFeedback(const core::Response& reply);
 
   void OnEnable() override;
+  void OnFrame() override;
 
   static constexpr auto Fields() {
     using C = ChangeName;
@@ -50,7 +52,7 @@ class ChangeName : public Component {
  private:
   void Say(std::string_view info, std::string_view error);
 
-  bool _waitingForServer = false;
+  WaitForReply _reply;
 };
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -23,11 +23,20 @@ void PartyPopup::ShowAt(const Node& place) {
 
 void InvitePopup::OnWake() {
   List->Fill = [this](Node& row, int index) { FillRow(row, index); };
+  // They come and go meanwhile.
+  FriendActions::OnChanged.Add(*this, [this] {
+    if (IsActive()) ShowFriends();
+  });
 }
 
 void InvitePopup::Show(const Node& place, std::function<void()> onInvited) {
   _onInvited = std::move(onInvited);
   ShowAt(place);
+  ShowFriends();
+  List->ScrollTo(0);
+}
+
+void InvitePopup::ShowFriends() {
   _friends = Storage::Instance().FriendsState->FriendsFromAuthentication;
   std::ranges::stable_sort(_friends, [](const auto& a, const auto& b) { return a->CompareTo(*b) < 0; });
   // Grows with the number of friends, up to a height that leaves the menu its sky,
@@ -39,7 +48,6 @@ void InvitePopup::Show(const Node& place, std::function<void()> onInvited) {
   Box->SetSize({Box->Size().x, std::min(HeightWithout + rows, MostHeight)});
   Nobody->SetActive(_friends.empty());
   List->SetCount(_friends.size());
-  List->ScrollTo(0);
 }
 
 void InvitePopup::FillRow(Node& node, int index) {

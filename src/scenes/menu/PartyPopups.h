@@ -46,6 +46,7 @@ class InvitePopup : public PartyPopup {
   }
 
  private:
+  void ShowFriends();
   void FillRow(Node& node, int index);
 
   std::vector<std::shared_ptr<records::Friend>> _friends;
