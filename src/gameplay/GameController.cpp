@@ -302,6 +302,8 @@ Routine GameController::Announce(float start, float arrow) {
 void GameController::GameServerCallback(const GameServerMessage& message) {
   if (!_loop) return;
   if (message.type != MessageType::EXIT) return _loop->Match.OnMessage(message);
+  // Asked for just before the end: that has told the team's place.
+  if (IsGameOver()) return;
   vexmoorcore::GameOverEvent event = netplay::ClientMatch::ReadExitResult(message);
   // The mates fight on: nobody knows their place yet.
   event.TeamPlacement = event.WinningTeam = -1;

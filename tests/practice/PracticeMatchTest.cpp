@@ -73,7 +73,8 @@ class PracticeMatches : public tests::MatchClientTest {
 TEST_F(PracticeMatches, OneIsPlayedToItsEnd) {
   Enter(3);
   ASSERT_TRUE(PlayUntil(600, [] { return Storage::Instance().GameStateData->Result.has_value(); }));
-  EXPECT_GE(Storage::Instance().GameStateData->Result->Event.TeamPlacement, 0);
+  GameController::Get()->GameServerCallback({.type = netplay::gameserver::MessageType::EXIT});
+  EXPECT_GE(Storage::Instance().GameStateData->Result->Event.TeamPlacement, 0) << "though it asked to leave";
   PlayUntil(2, [] { return false; });
   EXPECT_EQ(Entities().StormVisualizer->StormSound->Volume, 0) << "under the podium";
 }
