@@ -112,14 +112,8 @@ void EventPresenter::Present(const PickupEvent& event) {
 
 void EventPresenter::Present(const GameOverEvent& event) {
   _teamsActive = event.TeamsLeft;
-  const bool isOurs = event.ForTeam == ShownMatch::LocalPlayerTeam;
-  if (isOurs) {
+  if (event.ForTeam == ShownMatch::LocalPlayerTeam)
     core::Loggers::Game.Info("Game over for us! {0}, we placed {1}", event.ForTeam, event.TeamPlacement);
-  }
-  for (VornPlayer* player : Match().GetGameSession()->GetPlayersInTeam(event.ForTeam)) {
-    if (isOurs) player->GetLastInput().Reset(false);
-    player->GetCurrentState().Eliminated = true;
-  }
 }
 
 void EventPresenter::Present(const GearBlinkEvent& event) {
