@@ -1,7 +1,4 @@
 #include "records/DailyChallenges.h"
-
-#include <tuple>
-
 namespace nimbrel::vexmoor::records {
 namespace {
 
@@ -63,16 +60,6 @@ int DailyChallengeInfo::CompareTo(const DailyChallengeInfo& other,
   const float mine = GetPercentComplete(definitions.Find(_challengeId));
   const float theirs = other.GetPercentComplete(definitions.Find(other._challengeId));
   return mine == theirs ? 0 : mine > theirs ? -1 : 1;
-}
-
-bool DailyChallengeInfo::IsBefore(const DailyChallengeInfo& other,
-                                  const DailyChallengeMap& definitions) const {
-  const auto rank = [&](const DailyChallengeInfo& challenge) {
-    return std::tuple(challenge.IsClaimed(), !challenge.IsCompleted(),
-                      -challenge.GetPercentComplete(definitions.Find(challenge._challengeId)),
-                      -challenge._challengeId);
-  };
-  return rank(*this) < rank(other);
 }
 
 }  // namespace nimbrel::vexmoor::records

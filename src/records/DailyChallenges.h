@@ -65,8 +65,6 @@ class DailyChallengeInfo {
   // The order of showing them: negative when this one comes first. It isn't one to sort by: of two that are
   // claimed each comes after the other.
   int CompareTo(const DailyChallengeInfo& other, const DailyChallengeMap& definitions) const;
-  // The same order for sorting, with the higher id first among equals.
-  bool IsBefore(const DailyChallengeInfo& other, const DailyChallengeMap& definitions) const;
 
   static constexpr auto Fields() {
     using S = DailyChallengeInfo;

@@ -18,7 +18,6 @@ class Tabs : public Component {
 
   // Nobody is told of the one that is chosen already.
   void Select(int index);
-  int Selected() const { return _selected; }
 
   void OnStart() override { Draw(); }
 

@@ -152,8 +152,7 @@ TEST_F(AudioTest, SoundsRunWithAndWithoutADevice) {
     EXPECT_FALSE(source.IsPlaying());
     source.Loop = true;
     source.Play();
-    source.SetPlayTime(0.4f);
-    TickFor(0.4, 0.1);
+    TickFor(0.8, 0.1);
     EXPECT_TRUE(source.IsPlaying());
     source.SetEnabled(false);
     EXPECT_EQ(Audio::Count(), 0u);

@@ -109,11 +109,11 @@ TEST_F(ModelTest, AnimatorsFollowTheirStates) {
     return std::string(animator.StateOf());
   };
   animator.SetTrigger("Unknown");
-  animator.SetInteger("Weapon", 2);
+  animator.SetFloat("Weapon", 2);
   EXPECT_EQ(after(0), "Rest");
   animator.SetFloat("Speed", 0.6f);
   EXPECT_EQ(after(0), "Hit");
-  animator.SetInteger("Weapon", 1);
+  animator.SetFloat("Weapon", 1);
   animator.Play("Rest");
   animator.SetBool("Moving", true);
   EXPECT_EQ(after(0), "Up");

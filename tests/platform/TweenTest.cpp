@@ -109,14 +109,12 @@ TEST_F(TweenTest, StepsOfASequenceStartWhereTheLastOneEnded) {
   EXPECT_THAT(Watch(9), ElementsAre(1, 1.5, 2, 3, 4, 3, 2, 1.5, 1));
 }
 
-TEST_F(TweenTest, PausesAndCallsStandBetweenSteps) {
+TEST_F(TweenTest, PausesStandBetweenSteps) {
   Tween::Sequence()
       .Append(ScaleTo(4, 0.5f).SetSnapping())
       .AppendInterval(0.25f)
-      .AppendCallback(Say("call"))
       .Append(ScaleTo(0.5f, 0.5f).SetSnapping());
   EXPECT_THAT(Watch(4), ElementsAre(1, 3, 4, 4));
-  EXPECT_THAT(Said, ElementsAre("call"));
   EXPECT_THAT(Watch(3), ElementsAre(4, 2, 0.5));
 }
 

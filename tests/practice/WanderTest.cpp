@@ -194,7 +194,7 @@ class Wanderer : public tests::OnlineRoad {
     if (kind == 2) content.replace(place, 40, 40, static_cast<char>(Draw(256)));
     if (kind == 3) content.clear();
     if (kind == 1 || kind == 4) Files::Delete(file);
-    if (kind == 4) Files::MakeFolder(file);
+    if (kind == 4) std::filesystem::create_directories(Files::Folder() + "/" + file);
     if (kind != 1 && kind != 4) Files::Write(file, content);
     // The device's time is put right, or wrong.
     _clockAhead = std::array<std::int64_t, 4>{0, 0, -24 * 3600, 30 * 24 * 3600}[Draw(4)];

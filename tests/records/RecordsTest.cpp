@@ -186,9 +186,7 @@ TEST(Challenges, ProgressStopsAtTheGoalAndOrdersThem) {
   for (std::size_t i = 0; i + 1 < std::size(order); ++i) {
     EXPECT_EQ(order[i]->CompareTo(*order[i + 1], definitions), -1) << i;
     EXPECT_EQ(order[i + 1]->CompareTo(*order[i], definitions), 1) << i;
-    EXPECT_TRUE(order[i]->IsBefore(*order[i + 1], definitions)) << i;
   }
-  EXPECT_FALSE(claimed.IsBefore(claimed, definitions));
 }
 
 }  // namespace

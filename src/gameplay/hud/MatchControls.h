@@ -16,8 +16,6 @@ class AimDrag {
   void Release(ButtonType type, Vector2 drag, float reach) { Set(type, drag, reach, true); }
   // Nothing when nobody aims: then the buttons count as they are held.
   void MoveInto(vexmoorcore::VornInput& input);
-  // The attack stick of the last input, at most 1 long.
-  Vector2 GetLastStick() const { return _stick; }
   void Clear() { _isActive = false; }
 
  private:
@@ -45,10 +43,9 @@ class MatchControls : public Component {
   bool IsHoldingAttack() const;
   // The held attack button; none without.
   TouchButton* GetHeldAttackButton() const;
-  // Both at most 1 long.
+  // At most 1 long.
   Vector2 GetMove() const { return DPad ? DPad->GetCurrentNormalizedDrag() : Vector2(0); }
   bool IsMoving() const { return DPad && DPad->IsDragging(); }
-  Vector2 GetAim() const { return _aim.GetLastStick(); }
   void Release();
 
   void OnWake() override;

@@ -33,7 +33,6 @@ class OnboardingInGameController : public Component {
   FirstGameState GetState() const { return _state; }
   // Where the arrow points to; nothing while there is none.
   const std::optional<hux::Vector2D>& GetTarget() const { return _target; }
-  OnboardingAnalytics* GetAnalytics() const { return _analytics.get(); }
 
   void OnFrame() override;
   void OnPause(bool paused) override;

@@ -178,13 +178,6 @@ float AudioSource::PlayTime() const {
   return voice ? static_cast<float>(voice->Position) : 0;
 }
 
-void AudioSource::SetPlayTime(float seconds) {
-  Audio::Voice* voice = Audio::MainVoice(*this);
-  if (!voice) return;
-  voice->Position = std::clamp(seconds, 0.0f, voice->Clip->Length());
-  if (voice->Player) alSourcef(voice->Player, AL_SEC_OFFSET, static_cast<float>(voice->Position));
-}
-
 void AudioSource::OnEnable() {
   if (PlayOnWake) Play();
 }

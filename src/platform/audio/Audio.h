@@ -57,7 +57,6 @@ class AudioSource : public Component {
   bool IsPlaying() const;
   // Seconds into the clip.
   float PlayTime() const;
-  void SetPlayTime(float seconds);
   // Beside whatever plays.
   void PlayOneShot(std::shared_ptr<AudioClip> clip, float volumeScale = 1);
 

@@ -85,13 +85,6 @@ bool Files::Exists(std::string_view path) {
   return std::filesystem::exists(PathOf(path), error);
 }
 
-bool Files::MakeFolder(std::string_view path) {
-  const auto target = PathOf(path);
-  std::error_code error;
-  if (!target.empty()) std::filesystem::create_directories(target, error);
-  return !target.empty() && std::filesystem::is_directory(target, error);
-}
-
 bool Files::Delete(std::string_view path) {
   const auto target = PathOf(path);
   std::error_code error;

@@ -18,7 +18,6 @@ class Files {
   // read by other users of the machine.
   static bool Write(std::string_view path, std::string_view content, bool isPrivate = false);
   static bool Exists(std::string_view path);
-  static bool MakeFolder(std::string_view path);
   // A file, or a folder with everything in it.
   static bool Delete(std::string_view path);
 };

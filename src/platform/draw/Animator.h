@@ -79,7 +79,6 @@ class Animator : public Component {
   float Speed = 1;
 
   void SetFloat(std::string_view name, float value);
-  void SetInteger(std::string_view name, int value) { SetFloat(name, static_cast<float>(value)); }
   void SetBool(std::string_view name, bool value) { SetFloat(name, value ? 1.0f : 0.0f); }
   void SetTrigger(std::string_view name) { SetBool(name, true); }
   void ResetTrigger(std::string_view name) { SetBool(name, false); }

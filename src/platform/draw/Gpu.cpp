@@ -31,7 +31,6 @@ layout(location = 5) in uvec4 bones;
 layout(location = 6) in vec4 weights;
 layout(location = 7) in vec3 normal;
 uniform mat4 ToClip, ToWorld;
-uniform vec4 _MainTex_ST;
 out vec3 atUv, atWorld, atNormal;
 out vec4 atTint;
 out vec2 atPlace;
@@ -53,7 +52,7 @@ void main() {
 #endif
   gl_Position = ToClip * world;
   atWorld = world.xyz;
-  atUv = vec3(uv.xy * _MainTex_ST.xy + _MainTex_ST.zw, uv.z);
+  atUv = uv;
   atTint = tint;
   atPlace = place;
   atEdge = edge;
@@ -336,7 +335,7 @@ class Gpu::Work {
   }
 
   void Set(const Uniform& uniform, const DrawList::Draw& draw) {
-    static const Property time("_Time"), letters("Letters"), area("_MainTex_ST");
+    static const Property time("_Time"), letters("Letters");
     const auto first = _list->Values.begin() + draw.FirstValue, last = first + draw.ValueCount;
     const auto found = std::find_if(first, last, [&](auto& value) { return value.Name == uniform.Name; });
     Color number = found == last ? Color(0) : found->Number;
@@ -348,7 +347,6 @@ class Gpu::Work {
       glBindTexture(GL_TEXTURE_2D, NameOf(texture ? *texture : _white));
       return;
     }
-    if (found == last && uniform.Name == area) number = Color(1, 1, 0, 0);
     if (uniform.Name == time) number.x = static_cast<float>(Time::SinceStart());
     switch (uniform.Type) {
       case GL_FLOAT:

@@ -59,10 +59,6 @@ void PropertyBlock::SetTexture(Property name, std::shared_ptr<const platform::Te
   Own(name).Texture = std::move(texture);
 }
 
-void PropertyBlock::SetTextureArea(Property name, Vector2 scale, Vector2 offset) {
-  SetVector(Property(name.Name() + "_ST"), Color(scale, offset));
-}
-
 Color PropertyBlock::GetVector(Property name) const {
   const Entry* found = Find(name);
   return found ? found->Value : Color(0);

@@ -33,8 +33,6 @@ class PropertyBlock {
   void SetVector(Property name, const Color& value);
   void SetColor(Property name, const Color& value) { SetVector(name, value); }
   void SetTexture(Property name, std::shared_ptr<const Texture> texture);
-  // How much of a texture is shown, and from where: for textures that repeat or scroll.
-  void SetTextureArea(Property name, Vector2 scale, Vector2 offset);
 
   bool Has(Property name) const { return Find(name) != nullptr; }
   float GetFloat(Property name) const { return GetVector(name).x; }

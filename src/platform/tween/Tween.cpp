@@ -327,9 +327,6 @@ Tween& Tween::Join(Tween tween) {
 Tween& Tween::AppendInterval(float seconds) {
   return Append(Sequence().PrependInterval(seconds));
 }
-Tween& Tween::AppendCallback(std::function<void()> listener) {
-  return Append(Sequence().OnStart(std::move(listener)));
-}
 
 Tween& Tween::PrependInterval(float seconds) {
   for (State::Item& item : _state->Items) item.Start += seconds;

@@ -62,9 +62,8 @@ class Tween {
   // With the one that was placed last.
   Tween& Join(Tween tween);
   Tween& Insert(double seconds, Tween tween);
-  // A pause, and a call between two others.
+  // A pause.
   Tween& AppendInterval(float seconds);
-  Tween& AppendCallback(std::function<void()> listener);
   // Moves everything placed so far.
   Tween& PrependInterval(float seconds);
 

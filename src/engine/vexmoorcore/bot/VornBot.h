@@ -81,7 +81,6 @@ class VornBot {
 
   const BotPersonality& GetPersonality() const { return _personality; }
   int GetSkillLevel() const { return _personality.SkillScore; }
-  int GetCurrentAction() const { return _currentAction; }
   std::string ToString() const;
 
   // What is worth going for around a player, bot or not: the nearest whole crate, and the nearest item that

@@ -128,7 +128,6 @@ class VornEntity {
   void DeleteEntity();
   void CancelDeletion() { _frameToDelete = 0; }
   bool IsMarkedForDeletion() const { return _frameToDelete != 0; }
-  int GetFrameToDelete() const { return _frameToDelete; }
   bool DeletedFramesAgo(int frames) const;
   // The creation was undone by a rewind.
   void OnRewindDestroyed();

@@ -84,7 +84,6 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   bool IsOnboardingAndMainPlayer() const { return _onboardingMainPlayer; }
   // The other entities within 18 tiles, as of the player's last step.
   const std::vector<VornEntity*>& GetCloseEntities() const { return _entitiesNearby; }
-  VornTileType GetCurrentTile() const { return _currentTile; }
 
   static bool IsAlive(const VornPlayerState& state) { return state.Health > 0; }
   static bool IsRespawning(const VornPlayerState& state) {
@@ -110,7 +109,6 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   const VornInput* GetInput(int frame, int currentFrame) const;
   void UpdateLatestInput(int currentFrame);
   int InputBufferSize() const { return static_cast<int>(_inputBuffer.size()); }
-  int GetMissedInputs() const { return _missedInputCounter; }
   const RingBuffer<VornInput, RingBufferSize>& GetInputRingBuffer() const { return _inputRingBuffer; }
   VornInput& GetLastInput() { return _lastInput; }
   const VornInput& GetLastInput() const { return _lastInput; }
@@ -362,7 +360,6 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   std::vector<VornInput> _inputBuffer;
   VornInput _lastInput;
   RingBuffer<VornInput, RingBufferSize> _inputRingBuffer;
-  int _missedInputCounter = 0;
   int _repeatInputLeft = RepeatInputFrames;
   std::unique_ptr<VornBot> _botController;
   std::vector<VornEntity*> _entitiesNearby;

@@ -31,7 +31,6 @@ void VornPlayer::UpdateLatestInput(int currentFrame) {
   _lastInput.Frame = static_cast<std::int16_t>(currentFrame);
   if (GetSession().IsServer() && _inputBuffer.empty()) {
     // The last input goes on for a second, then the player stands still.
-    if (currentFrame > GetConfig().CountDownFrames) ++_missedInputCounter;
     if (--_repeatInputLeft > 0) return;
     _repeatInputLeft = RepeatInputFrames;
     _lastInput.Reset(false);
