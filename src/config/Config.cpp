@@ -8,6 +8,7 @@
 #include "core/Sha1.h"
 #include "core/log/Logger.h"
 #include "describe/Json.h"
+#include "describe/Utf8.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "netplay/GameData.h"
@@ -75,27 +76,9 @@ bool IsSpace(char32_t letter) {
 }
 
 std::string WithoutSpaces(std::string_view text) {
-  std::string result;
-  for (std::size_t i = 0; i < text.size();) {
-    // All of these have at most three bytes.
-    const auto byte = [&](std::size_t at) -> char32_t {
-      return at < text.size() ? static_cast<unsigned char>(text[at]) : 0;
-    };
-    std::size_t length = 1;
-    char32_t letter = byte(i);
-    if (letter >= 0xE0 && letter < 0xF0) {
-      length = 3;
-      letter = (letter & 0x0F) << 12 | (byte(i + 1) & 0x3F) << 6 | (byte(i + 2) & 0x3F);
-    } else if (letter >= 0xC0 && letter < 0xE0) {
-      length = 2;
-      letter = (letter & 0x1F) << 6 | (byte(i + 1) & 0x3F);
-    } else if (letter >= 0x80) {
-      letter = 0;  // inside of a longer one
-    }
-    if (!IsSpace(letter)) result += text.substr(i, length);
-    i += length;
-  }
-  return result;
+  std::u32string letters = describe::ToCharacters(text);
+  std::erase_if(letters, IsSpace);
+  return describe::ToUtf8(letters);
 }
 
 }  // namespace

@@ -1,22 +1,13 @@
 #include "model/GemVideos.h"
 
-#include "describe/Json.h"
-#include "platform/device/Preferences.h"
+#include "model/KeptRecord.h"
 
 namespace nimbrel::vexmoor::model {
-
-using platform::Preferences;
 
 constexpr std::string_view GemVideosKey = "gemVideos";
 
 GemVideos GemVideos::Of(const std::string& day) {
-  GemVideos kept;
-  try {
-    if (const std::string text = Preferences::GetString(GemVideosKey); !text.empty())
-      describe::ReadJson(describe::ParseJson(text), kept);
-  } catch (const describe::JsonError&) {
-    kept = {};
-  }
+  const auto kept = ReadKept<GemVideos>(GemVideosKey);
   if (kept.Day == day) return kept;
   constexpr int Week = 7;
   const bool isKnown = kept.DaysKnown < Week;
@@ -25,19 +16,14 @@ GemVideos GemVideos::Of(const std::string& day) {
 
 void GemVideos::OnPaid() {
   ++Paid;
-  Keep();
+  Keep(GemVideosKey, *this);
 }
 
 void GemVideos::OnRefused() {
   IsRefused = true;
   PerDay = Paid;
   DaysKnown = 0;
-  Keep();
-}
-
-void GemVideos::Keep() const {
-  Preferences::SetString(GemVideosKey, describe::WriteJson(*this).dump());
-  Preferences::Save();
+  Keep(GemVideosKey, *this);
 }
 
 }  // namespace nimbrel::vexmoor::model

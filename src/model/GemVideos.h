@@ -25,9 +25,6 @@ struct GemVideos {
     return describe::List(Field("day", &G::Day), Field("paid", &G::Paid), Field("isRefused", &G::IsRefused),
                           Field("perDay", &G::PerDay), Field("daysKnown", &G::DaysKnown));
   }
-
- private:
-  void Keep() const;
 };
 
 }  // namespace nimbrel::vexmoor::model

@@ -3,9 +3,8 @@
 #include <cstdlib>
 
 #include "core/json/JsonForm.h"
-#include "describe/Json.h"
+#include "model/KeptRecord.h"
 #include "model/Storage.h"
-#include "platform/device/Preferences.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -28,23 +27,8 @@ struct Kept {
 
 Kept Read() {
   const std::string& player = model::Storage::Instance().PlayerAccount->GetPlayerId();
-  Kept kept;
-  try {
-    const std::string text = platform::Preferences::GetString(Key);
-    if (!text.empty()) describe::ReadJson(describe::ParseJson(text), kept);
-  } catch (const describe::JsonError&) {
-    kept = {};
-  }
+  auto kept = model::ReadKept<Kept>(Key);
   return kept.Player == player ? kept : Kept{player, {}};
-}
-
-void Write(const Kept& kept) {
-  if (kept.Requests.empty()) {
-    platform::Preferences::Delete(Key);
-  } else {
-    platform::Preferences::SetString(Key, describe::WriteJson(kept).dump());
-  }
-  platform::Preferences::Save();
 }
 
 template <class Request>
@@ -64,7 +48,7 @@ bool Find(const Kept& kept, Normal type, Request& request) {
 void KeptChoices::Keep(int requestType, const std::string& text) {
   Kept kept = Read();
   kept.Requests[std::to_string(requestType)] = text;
-  Write(kept);
+  model::Keep(Key, kept);
 }
 
 std::map<int, std::string> KeptChoices::All() const {
@@ -78,7 +62,7 @@ void KeptChoices::OnAnswered(int requestType) {
   if (sent == _unanswered.end() || --sent->second > 0) return;
   _unanswered.erase(sent);
   Kept kept = Read();
-  if (kept.Requests.erase(std::to_string(requestType)) > 0) Write(kept);
+  if (kept.Requests.erase(std::to_string(requestType)) > 0) model::Keep(Key, kept);
 }
 
 void KeptChoices::ApplyTo(records::AuthenticationResponse& account) const {

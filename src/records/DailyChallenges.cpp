@@ -1,4 +1,5 @@
 #include "records/DailyChallenges.h"
+
 namespace nimbrel::vexmoor::records {
 namespace {
 

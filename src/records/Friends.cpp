@@ -4,6 +4,8 @@
 #include <compare>
 #include <vector>
 
+#include "describe/Utf8.h"
+
 namespace nimbrel::vexmoor::records {
 namespace {
 
@@ -28,19 +30,6 @@ char32_t WithoutCase(char32_t letter) {
   return IsCapital(letter) ? letter + (U'a' - U'A') : letter;
 }
 
-// Bytes that are no UTF-8 count as letters of their own.
-std::u32string Letters(std::string_view text) {
-  std::u32string letters;
-  for (std::size_t i = 0; i < text.size();) {
-    const auto first = static_cast<unsigned char>(text[i++]);
-    int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
-    char32_t letter = more == 0 ? first : first & (0x3F >> more);
-    for (; more > 0 && i < text.size(); --more) letter = letter << 6 | (text[i++] & 0x3F);
-    letters.push_back(letter);
-  }
-  return letters;
-}
-
 template <class Form>
 int Compare(const std::u32string& a, const std::u32string& b, Form form) {
   const auto order = std::lexicographical_compare_three_way(
@@ -56,7 +45,7 @@ int Sign(std::int64_t number) {
 }  // namespace
 
 int CompareNames(std::string_view a, std::string_view b) {
-  const std::u32string one = Letters(a), other = Letters(b);
+  const std::u32string one = describe::ToCharacters(a), other = describe::ToCharacters(b);
   if (const int order = Compare(one, other, [](char32_t c) { return WithoutCase(WithoutAccent(c)); }))
     return order;
   if (const int order = Compare(one, other, WithoutCase)) return order;

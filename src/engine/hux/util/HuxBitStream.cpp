@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "describe/Utf8.h"
 #include "engine/hux/util/Console.h"
 
 namespace nimbrel::hux {
@@ -99,11 +100,7 @@ void HuxBitStream::Grow(int bits) {
 
 void HuxBitStream::WriteString(std::string_view text) {
   std::string units;
-  for (std::size_t at = 0; at < text.size();) {
-    const auto lead = static_cast<std::uint8_t>(text[at++]);
-    int more = lead >= 0xF0 ? 3 : lead >= 0xE0 ? 2 : lead >= 0xC0 ? 1 : 0;
-    std::uint32_t code = more == 0 ? lead : lead & (0x3Fu >> more);
-    for (; more > 0 && at < text.size(); --more) code = code << 6 | (text[at++] & 0x3F);
+  for (const char32_t code : describe::ToCharacters(text)) {
     // Beyond 16 bits there are two units.
     if (code > 0xFFFF) units += static_cast<char>((code - 0x10000) >> 10);
     units += static_cast<char>(code);
@@ -117,17 +114,9 @@ std::string HuxBitStream::ReadString() {
   if (length < 0 || length > ((End() + 7) / 8 * 8 - _bitIndex) / 8) {
     throw StreamError("text longer than the stream");
   }
-  std::string text;
-  for (int i = 0; i < length; ++i) {
-    const std::uint8_t code = ReadByte();
-    if (code < 0x80) {
-      text += static_cast<char>(code);
-    } else {
-      text += static_cast<char>(0xC0 | code >> 6);
-      text += static_cast<char>(0x80 | (code & 0x3F));
-    }
-  }
-  return text;
+  std::u32string text;
+  for (int i = 0; i < length; ++i) text += ReadByte();
+  return describe::ToUtf8(text);
 }
 
 void HuxBitStream::WriteInt32AtStart(int value) {
