@@ -27,6 +27,11 @@ struct Audio::Voice {
   bool IsNew = true;  // began during this frame
   float Gain = 0;
   ALuint Player = 0;
+  // What the device was told: it locks for each word, so it hears only of changes that can be heard.
+  struct {
+    float Side = 2, Gain = -1, Pitch = -1;
+    bool Loops = false;
+  } Told;
 
   bool HasEnded() const { return Position >= Clip->Length(); }
 };
@@ -219,7 +224,6 @@ void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
   if (alGetError() != AL_NO_ERROR) voice.Player = 0;
   if (!voice.Player) return;
   alSourcei(voice.Player, AL_BUFFER, static_cast<ALint>(voice.Clip->_buffer));
-  alSourcei(voice.Player, AL_LOOPING, isMain && source.Loop);
   alSourcei(voice.Player, AL_SOURCE_RELATIVE, AL_TRUE);
   alSourcef(voice.Player, AL_ROLLOFF_FACTOR, 0);
   Adjust(voice, source);
@@ -227,11 +231,19 @@ void Audio::Start(AudioSource& source, std::shared_ptr<AudioClip> clip, float sc
 }
 
 void Audio::Adjust(Voice& voice, const AudioSource& source) {
-  const float side = Side(source);
+  const auto isNew = [](float value, float& told) {
+    if (std::abs(value - told) < 0.002f && (value != 0 || told == 0)) return false;
+    told = value;
+    return true;
+  };
+  const float side = Side(source), pitch = std::max(source.Pitch, 0.01f);
+  const bool loops = voice.IsMain && source.Loop;
   voice.Gain = Loudness(source) * voice.Scale * glm::mix(1.0f, crowdLevel, CrowdShare(source));
-  alSource3f(voice.Player, AL_POSITION, side, 0, -std::sqrt(1 - side * side));
-  alSourcef(voice.Player, AL_GAIN, voice.Gain);
-  alSourcef(voice.Player, AL_PITCH, std::max(source.Pitch, 0.01f));
+  if (isNew(side, voice.Told.Side))
+    alSource3f(voice.Player, AL_POSITION, side, 0, -std::sqrt(1 - side * side));
+  if (isNew(voice.Gain, voice.Told.Gain)) alSourcef(voice.Player, AL_GAIN, voice.Gain);
+  if (isNew(pitch, voice.Told.Pitch)) alSourcef(voice.Player, AL_PITCH, pitch);
+  if (std::exchange(voice.Told.Loops, loops) != loops) alSourcei(voice.Player, AL_LOOPING, loops);
 }
 
 void Audio::Release(Voice& voice) {
@@ -274,17 +286,14 @@ void Audio::Update() {
     const AudioSource* source = voice.Source.Get();
     if (source) {
       const float pitch = std::max(source->Pitch, 0.01f);
-      const bool loops = voice.IsMain && source->Loop;
       if (!std::exchange(voice.IsNew, false)) voice.Position += Time::RenderedFrame() * pitch;
-      if (loops) voice.Position = std::fmod(voice.Position, voice.Clip->Length());
-      if (voice.Player) {
-        Adjust(voice, *source);
-        alSourcei(voice.Player, AL_LOOPING, loops);
-      }
+      if (voice.IsMain && source->Loop) voice.Position = std::fmod(voice.Position, voice.Clip->Length());
+      if (voice.Player) Adjust(voice, *source);
+      if (!voice.HasEnded()) return false;
       // The device is a little behind and may finish.
       ALint heard = AL_STOPPED;
       if (voice.Player) alGetSourcei(voice.Player, AL_SOURCE_STATE, &heard);
-      if (!voice.HasEnded() || heard == AL_PLAYING) return false;
+      if (heard == AL_PLAYING) return false;
     }
     Release(voice);
     return true;
