@@ -89,6 +89,7 @@ class Builder {
     auto& renderer = node.Add<SceneryRenderer>();
     renderer.SortingLayer = layer;
     renderer.SortingOrder = order;
+    renderer.StandsStill = true;
     return renderer;
   }
 
@@ -437,6 +438,7 @@ class Builder {
         renderer.Sprite = look->Things[std::min(static_cast<std::size_t>(Chance(x, y, 0) * count),
                                                 look->Things.size() - 1)];
         renderer.FlipX = Chance(x, y, 4) > 0.5f;
+        renderer.StandsStill = true;
         renderer.SortingLayer = SortingLayer::Player;
         // Who stands in it is behind it.
         renderer.SortingOrder = GetSortingOrderBasedOnY(ToWorld(x, y).y) + 1;

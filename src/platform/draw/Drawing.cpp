@@ -1,6 +1,8 @@
 #include "platform/draw/Drawing.h"
 
 #include <algorithm>
+#include <cmath>
+#include <map>
 #include <tuple>
 #include <vector>
 
@@ -16,13 +18,57 @@
 
 namespace nimbrel::platform {
 
-static std::vector<Renderer*>& renderers = *new std::vector<Renderer*>;
+// Renderers that are enabled, in any order: one group of all that may move, and one for each square of the
+// world with those that stand still.
+struct Renderer::Group {
+  struct Member {
+    Renderer* Drawn;
+    bool IsOnCanvas;
+    Box Reach;
+  };
+  std::vector<Member> Members;
+  Box Reach;  // of a square: around all that it has had
+
+  void Add(const Member& member) {
+    member.Drawn->_group = this;
+    member.Drawn->_place = Members.size();
+    Members.push_back(member);
+  }
+  void Remove(const Renderer& renderer) {
+    Members[renderer._place] = Members.back();
+    Members[renderer._place].Drawn->_place = renderer._place;
+    Members.pop_back();
+  }
+
+  static Group& Moving() {
+    static Group& group = *new Group;
+    return group;
+  }
+  static std::map<std::pair<int, int>, Group>& Squares() {
+    static auto& squares = *new std::map<std::pair<int, int>, Group>;
+    return squares;
+  }
+  // Where it has been measured to be.
+  static void Settle(Member member) {
+    constexpr float Side = 16;
+    const Vector3 middle = (member.Reach.Min + member.Reach.Max) / (2 * Side);
+    Group& square =
+        Squares()[{static_cast<int>(std::floor(middle.x)), static_cast<int>(std::floor(middle.y))}];
+    if (square.Members.empty()) square.Reach = member.Reach;
+    square.Reach = {glm::min(square.Reach.Min, member.Reach.Min),
+                    glm::max(square.Reach.Max, member.Reach.Max)};
+    member.Drawn->_group->Remove(*member.Drawn);
+    square.Add(member);
+  }
+};
 
 void Renderer::OnEnable() {
-  renderers.push_back(this);
+  static std::uint64_t count = 0;
+  _joined = ++count;
+  Group::Moving().Add({this, false, {}});
 }
 void Renderer::OnDisable() {
-  std::erase(renderers, this);
+  _group->Remove(*this);
 }
 
 class Drawing::Work {
@@ -32,12 +78,7 @@ class Drawing::Work {
 
   void Frame() {
     _isPainted = IsPainting();
-    _all.clear();
-    for (Renderer* renderer : renderers) {
-      // Those on a canvas are drawn with it.
-      renderer->_isSeen = IsInInterface(renderer->Owner());
-      _all.push_back({renderer, renderer->_isSeen, renderer->_isSeen ? Box() : renderer->WorldBox()});
-    }
+    MeasureAll();
 
     // Those with a target first, since others may show it.
     const auto isEarlier = [](const Camera* a, const Camera* b) {
@@ -109,7 +150,7 @@ class Drawing::Work {
     SortingLayer Layer;
     int Order;
     float Distance;
-    std::size_t Place;
+    std::uint64_t Place;
     Renderer* Drawn;
     const Canvas* Root;
 
@@ -117,12 +158,6 @@ class Drawing::Work {
       return std::tuple(Layer, Order, -Distance, Place) <
              std::tuple(other.Layer, other.Order, -other.Distance, other.Place);
     }
-  };
-
-  struct Seen {
-    Renderer* Drawn;
-    bool IsOnCanvas;
-    Box Reach;
   };
 
   // Memory counts as it would with a graphics processor.
@@ -163,18 +198,47 @@ class Drawing::Work {
     }
   }
 
-  void Paint(Painter& painter, Camera& camera, bool isFirst) {
-    _items.clear();
-    const Matrix toClip = camera.ToClip();
-    for (std::size_t i = 0; i < _all.size(); ++i) {
-      Renderer& renderer = *_all[i].Drawn;
-      if (_all[i].IsOnCanvas || !camera.CullingMask.Has(renderer.Owner().Layer)) continue;
-      if (!renderer.IsActive() || !Sees(toClip, _all[i].Reach)) continue;
-      renderer._isSeen = true;
+  void MeasureAll() {
+    _seen.clear();
+    // From the last one on, as those that stand still leave.
+    std::vector<Renderer::Group::Member>& moving = Renderer::Group::Moving().Members;
+    for (std::size_t i = moving.size(); i-- > 0;) {
+      Renderer::Group::Member& member = moving[i];
+      // Those on a canvas are drawn with it.
+      member.IsOnCanvas = IsInInterface(member.Drawn->Owner());
+      if (member.IsOnCanvas) {
+        MarkSeen(*member.Drawn);
+        continue;
+      }
+      member.Reach = member.Drawn->WorldBox();
+      if (member.Drawn->StandsStill) Renderer::Group::Settle(member);
+    }
+  }
+
+  void MarkSeen(Renderer& renderer) {
+    if (!std::exchange(renderer._isSeen, true)) _seen.push_back(&renderer);
+  }
+
+  void LookAt(const Renderer::Group& group, Camera& camera, const Matrix& toClip) {
+    for (const Renderer::Group::Member& member : group.Members) {
+      Renderer& renderer = *member.Drawn;
+      if (member.IsOnCanvas || !camera.CullingMask.Has(renderer.Owner().Layer)) continue;
+      if (!renderer.IsActive() || !Sees(toClip, member.Reach)) continue;
+      MarkSeen(renderer);
       if (!renderer.OnWillBeDrawn.IsEmpty()) renderer.OnWillBeDrawn(camera);
       if (!_isPainted) continue;
       const float distance = DepthOf(renderer.Owner(), toClip);
-      _items.push_back({renderer.SortingLayer, renderer.SortingOrder, distance, i, &renderer, nullptr});
+      _items.push_back(
+          {renderer.SortingLayer, renderer.SortingOrder, distance, renderer._joined, &renderer, nullptr});
+    }
+  }
+
+  void Paint(Painter& painter, Camera& camera, bool isFirst) {
+    _items.clear();
+    const Matrix toClip = camera.ToClip();
+    LookAt(Renderer::Group::Moving(), camera, toClip);
+    for (const auto& [place, square] : Renderer::Group::Squares()) {
+      if (!square.Members.empty() && Sees(toClip, square.Reach)) LookAt(square, camera, toClip);
     }
     if (!_isPainted) return;
     AddCanvases(&camera, toClip);
@@ -280,11 +344,16 @@ class Drawing::Work {
     for (const Handle<Renderer>& renderer : _visible) {
       if (renderer && !(renderer->_isSeen && renderer->IsActive())) _changed.push_back(renderer);
     }
-    for (const Seen& seen : _all) {
-      if (seen.Drawn->_isSeen && seen.Drawn->IsActive() && !seen.Drawn->_isVisible)
-        _changed.emplace_back(seen.Drawn);
+    for (Renderer* renderer : _seen) {
+      if (renderer->IsActive() && !renderer->_isVisible) _changed.emplace_back(renderer);
     }
-    if (_changed.empty()) return;
+    if (!_changed.empty()) {
+      _visible.clear();
+      for (Renderer* renderer : _seen) {
+        if (renderer->IsActive()) _visible.emplace_back(renderer);
+      }
+    }
+    for (Renderer* renderer : _seen) renderer->_isSeen = false;
     for (const Handle<Renderer>& renderer : _changed) {
       if (!renderer) continue;
       renderer->_isVisible = !renderer->_isVisible;
@@ -297,17 +366,13 @@ class Drawing::Work {
                         [&] { isVisible ? target->OnBecameVisible() : target->OnBecameInvisible(); });
       }
     }
-    _visible.clear();
-    for (const Seen& seen : _all) {
-      if (seen.Drawn->_isVisible) _visible.emplace_back(seen.Drawn);
-    }
   }
 
   DrawList _lists[2];
   int _next = 0;
   bool _isPainted = false;
   // Of the frame at work; members, so that their memory is there for the next one.
-  std::vector<Seen> _all;
+  std::vector<Renderer*> _seen;
   std::vector<Camera*> _cameras;
   std::vector<Item> _items;
   std::vector<Handle<Renderer>> _visible, _changed;

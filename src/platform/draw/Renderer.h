@@ -22,6 +22,9 @@ class Renderer : public Component {
   PropertyBlock Values;
   platform::SortingLayer SortingLayer = platform::SortingLayer::Default;
   int SortingOrder = 0;
+  // Neither its place nor its size changes while it is enabled, as with most of a landscape. Then it costs
+  // nothing while no camera is near.
+  bool StandsStill = false;
   // Called for each camera that is about to draw it.
   Event<Camera&> OnWillBeDrawn;
 
@@ -46,6 +49,10 @@ class Renderer : public Component {
 
  private:
   friend class Drawing;
+  struct Group;
+  Group* _group = nullptr;    // those that are measured, and looked at, together
+  std::size_t _place = 0;     // in the group
+  std::uint64_t _joined = 0;  // of two that lie alike, the later one covers the other
   bool _isVisible = false, _isSeen = false;
   bool _ownsMaterial = false;
 };
