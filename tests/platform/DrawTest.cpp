@@ -439,23 +439,35 @@ class Watcher : public Component, public SightTarget {
   int Seen = 0, Lost = 0;
 };
 
-// Also without a window, since the game decides by it.
+// Also without a window, since the game decides by it. What stands still is looked at only when a camera is
+// near: it must hear the same when the camera comes and goes.
 TEST_F(DrawTest, TellsWhatCamerasSee) {
-  auto& square = Square(Color(1), Vector3(20, 0, 0), 2);
-  auto& watcher = square.Owner().Add<Watcher>();
-  watcher.SetEnabled(false);
-  const auto after = [&](float x) {
-    square.Owner().SetPosition(Vector3(x, 0, 0));
+  for (const bool standsStill : {false, true}) {
+    SCOPED_TRACE(standsStill);
+    auto& square = Square(Color(1), Vector3(0), 2);
+    square.StandsStill = standsStill;
+    auto& watcher = square.Owner().Add<Watcher>();
+    watcher.SetEnabled(false);
+    const auto after = [&](float x) {
+      Eye.SetPosition(Vector3(standsStill ? -x : 0, 0, -100));
+      if (!standsStill) square.Owner().SetPosition(Vector3(x, 0, 0));
+      Engine::Tick(0.02);
+      return std::tuple(square.IsVisible(), watcher.Seen, watcher.Lost);
+    };
+    EXPECT_EQ(after(7), std::tuple(false, 0, 0));
+    EXPECT_EQ(after(5.5f), std::tuple(true, 1, 0));
+    EXPECT_EQ(after(0), std::tuple(true, 1, 0));
+    EXPECT_EQ(after(-7), std::tuple(false, 1, 1));
+    after(0);
+    square.SetEnabled(false);
+    EXPECT_EQ(after(0), std::tuple(false, 2, 2));
+    // Whoever is shown again may be elsewhere.
+    square.Owner().SetPosition(Vector3(60, 0, 0));
+    square.SetEnabled(true);
+    EXPECT_EQ(after(standsStill ? -60 : 0), std::tuple(true, 3, 2));
+    square.Owner().Destroy();
     Engine::Tick(0.02);
-    return std::tuple(square.IsVisible(), watcher.Seen, watcher.Lost);
-  };
-  EXPECT_EQ(after(7), std::tuple(false, 0, 0));
-  EXPECT_EQ(after(5.5f), std::tuple(true, 1, 0));
-  EXPECT_EQ(after(0), std::tuple(true, 1, 0));
-  EXPECT_EQ(after(-7), std::tuple(false, 1, 1));
-  after(0);
-  square.SetEnabled(false);
-  EXPECT_EQ(after(0), std::tuple(false, 2, 2));
+  }
 }
 
 }  // namespace
