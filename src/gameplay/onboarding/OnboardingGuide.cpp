@@ -79,7 +79,10 @@ bool OnboardingGuide::IsInAnotherHouse(const Vector2D& target) const {
 
 std::optional<Vector2D> OnboardingGuide::FindDoorTo(const Vector2D& target) const {
   const auto* const house = _session.GetLevelConfig().LevelTiles.GetHouseAtWorld(target.X, target.Y);
-  return house->GetClosestVisibleDoorCoordinates(_player.GetCurrentState().Position);
+  const auto door = house->GetClosestVisibleDoorCoordinates(_player.GetCurrentState().Position);
+  if (!door) return std::nullopt;
+  // That is its left corner, and it is two tiles wide.
+  return *door + Vector2D(FixedMath::One, hux::Fixed{0});
 }
 
 bool OnboardingGuide::CanReach(const VornLootContainer& crate) {
