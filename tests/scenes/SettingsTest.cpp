@@ -132,6 +132,19 @@ TEST_F(SettingsTest, LanguagesGoAroundAndStay) {
   EXPECT_EQ(Localisation::CurrentLanguage(), "Arabic");
 }
 
+TEST_F(SettingsTest, ADeletionThatNobodyHearsOfStaysOpen) {
+  SettingsGeneral& page = OpenSettings();
+  page.BUTTON_DeleteAccount();
+  for (const bool isConnected : {false, true}) {
+    TakeErrors();
+    if (isConnected) network::SocialServer::Instance().SetAuthenticated();
+    page.ConfirmDeleteAccount();
+    EXPECT_EQ(page.confirmDeleteAccountBubble->IsActive(), !isConnected);
+    EXPECT_EQ(TakeRequests().size(), isConnected ? 1u : 0u);
+  }
+  network::SocialServer::Instance().Reset();
+}
+
 TEST_F(SettingsTest, ANameCanBeChangedOnce) {
   Account().HaveFreeNameChange = true;
   SettingsGeneral& page = OpenSettings();

@@ -9,6 +9,7 @@
 #include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "services/GameService.h"
+#include "ui/FloatingText.h"
 #include "ui/ModalDialogue.h"
 #include "ui/VornButton.h"
 
@@ -182,6 +183,9 @@ void SettingsGeneral::NeedHelp() {
 }
 
 void SettingsGeneral::ConfirmDeleteAccount() {
+  // It would look done.
+  if (!SocialServer::Instance().IsAuthenticated())
+    return ui::FloatingText::CreateFloatingText("MISC/DISCONNECTED_LABEL", 2);
   SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::ScheduleDeletion));
   CloseDeleteAccount();
 }

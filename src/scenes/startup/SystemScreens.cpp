@@ -15,6 +15,7 @@
 #include "platform/scene/Log.h"
 #include "records/servers/AccountMessages.h"
 #include "services/Clock.h"
+#include "ui/ModalDialogue.h"
 #include "ui/MusicHandler.h"
 #include "ui/ads/AdInterface.h"
 
@@ -84,7 +85,10 @@ void ScheduledDeletionScene::OnStart() {
 void ScheduledDeletionScene::BUTTON_CancelDeletion() {
   const model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
   SocialServer::Instance().PostSecureRequest(
-      records::CancelScheduledDeletionRequest(account.GetPlayerId(), account.GetAuthToken()));
+      records::CancelScheduledDeletionRequest(account.GetPlayerId(), account.GetAuthToken()),
+      [](const core::HttpReply&) {
+        ui::ModalDialogue::CreateForceYes("MISC/ERROR_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
+      });
 }
 
 }  // namespace nimbrel::vexmoor::scenes
