@@ -203,8 +203,7 @@ TEST_F(CrownScreens, NewIconsAreMarkedUntilTheyHaveBeenLookedAt) {
     const auto buttons = tests::FindButtons();
     EXPECT_EQ(std::ranges::count_if(buttons,
                                     [](const tests::VornButton* button) {
-                                      const Node* const mark = tests::ObjectOf(*button).Find("New");
-                                      return mark && mark->IsActive();
+                                      return tests::ObjectOf(*button).Find("Badge(Clone)") != nullptr;
                                     }),
               marked);
   }

@@ -12,8 +12,8 @@ namespace nimbrel::vexmoor::scenes {
 // The picture that others see beside the player's name: all that the player may use, to choose from.
 class Icons : public navigation::BaseScene {
  public:
-  Handle<ui::VornButton>
-      IconTemplate;  // with an Image "Icon" and what is shown on a "New" and a "Chosen" one
+  // With an Image "Icon", what is shown on a "Chosen" one, and a NotificationIcon for new ones.
+  Handle<ui::VornButton> IconTemplate;
   Handle<Node> GridLayout;
   Handle<Image> Shown;  // the chosen one
   std::shared_ptr<const ui::SpriteMapper> SpriteMapper;
