@@ -374,15 +374,20 @@ class Builder {
     const RoofShape shape(house);
     const auto material = platform::Resources::Load<platform::Material>("Materials/Match/SilhouetteMaterial");
     const int mask = platform::LayerNumber("HouseFloor");
+    Node& home = Node::Make("House", &_root);
+    home.SetPosition(Vector3(ToWorld(rows.begin()->second.front(), rows.begin()->first) + 0.5f, 0));
+    auto& visual = home.Add<HouseRoofVisualizer>();
+    visual.Roof = &Node::Make("Roof", &home);
+    visual.Mask = &Node::Make("Mask", &home);
     for (const auto& [y, columns] : rows) {
       const Vector2 at = ToWorld(columns.front(), y) + 0.5f;
       const int order = GetSortingOrderBasedOnY(at.y);
       SceneryRenderer& inside = AddRenderer(_root, "Inside", at, SortingLayer::Player, order);
-      SceneryRenderer& floor = AddRenderer(_root, "Floor", at, SortingLayer::Default, 0);
+      SceneryRenderer& floor = AddRenderer(*visual.Mask, "Floor", at, SortingLayer::Default, 0);
       floor.Owner().Layer = mask;
       SceneryRenderer* roof = nullptr;
       if (walls) {
-        roof = &AddRenderer(_root, "Roof", at, SortingLayer::Player, order);
+        roof = &AddRenderer(*visual.Roof, "Roof", at, SortingLayer::Player, order);
         roof->Material = material;
       }
       for (const int x : columns) {

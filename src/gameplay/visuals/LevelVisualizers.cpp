@@ -128,8 +128,7 @@ void HouseRoofVisualizer::OnFrame() {
     _house = FindHouse(*match, *this, "roof");
   }
   if (!_house) return;
-  const hux::Vector2D player = match->GetLocalMainPlayer()->GetCurrentState().Position;
-  const bool isInside = match->GetLevelConfig().LevelTiles.GetHouseAtWorld(player.X, player.Y) == _house;
+  const bool isInside = ShownMatch::MainPlayerHouse == _house;
   if (Roof) Roof->SetActive(!isInside);
   if (Mask) Mask->SetActive(isInside);
 }
