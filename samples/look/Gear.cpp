@@ -32,6 +32,11 @@ const Example charge("ingame/charge", BeginTeamMatch, [] {
   Hold(aimWeapon, 12);
   Hold({}, 7);
 });
+const Example thrown("ingame/thrown", BeginTeamMatch, [] {
+  Equip(Type::Greatsword, Type::Bomb);
+  Hold(aimGear, 12);
+  Hold({}, 9);
+});
 const Example speed("ingame/speed", BeginTeamMatch, [] {
   Equip(Type::ScarabDaggers, Type::Speed);
   Hold({.SecondaryAttackButton = true}, 3);

@@ -464,6 +464,17 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
     EXPECT_EQ(gaps, 0) << (isGear ? "gear" : "weapon");
   }
 
+  // What is thrown leaves the hand, and then the weapon comes back into it.
+  const auto isHandFull = [&] { return own.PlayerMesh->WeaponRenderer->IsEnabled(); };
+  take(Loot::Bomb);
+  within(3, [] { return false; });
+  held = aiming;
+  within(1, [] { return false; });
+  EXPECT_TRUE(isHandFull());
+  held = {};
+  EXPECT_TRUE(within(1, [&] { return !isHandFull(); }));
+  EXPECT_TRUE(within(1, isHandFull));
+
   EXPECT_TRUE(within(2, [&] { return visual.IsDrawn(); }));
   Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
       .VictimId = enemy->GetId(), .DeathPosition = enemy->GetCurrentState().Position});

@@ -258,6 +258,8 @@ void AddStyle(std::vector<Clip>& clips, const Style& style) {
   clips.push_back(
       Play(name + "AttackStrike",
            {{0, drawn}, {0.067f, Middle(style), 3}, {0.133f, end, 0}, {0.2f + 0.07f * heavy, over, 2}}));
+  // What is thrown leaves the hand: the match shows it on its way.
+  if (name == "Throw") clips.back().Events = {{0.067f, "HideGear"}};
   // Back to rest, first slowly, as the weight allows.
   Stance half = Between(end, Holding(style), 0.6f);
   half.Hips.y -= 0.01f;

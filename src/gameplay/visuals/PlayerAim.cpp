@@ -86,7 +86,9 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
   if (HasSpeed(state) && !HasSpeed(last)) effects.CreateSpeedVisualizer(_player);
   UpdateSyrup(state);
 
-  if (!now.IsAttacking || now.AttackId != before.AttackId) _hidesWeapon = false;
+  // The weapon comes back into the hand while gear still cools down.
+  if (!now.IsAttacking || now.BeginsAttackAfter(before) || now.WeaponIndexToShow != before.WeaponIndexToShow)
+    _hidesWeapon = false;
   if (now.IsAttackInStrike && !before.IsAttackInStrike) {
     const Vector3 place = MathUtil::ToVector3(state.Position);
     const int item = player.GetSlotItem(state, now.AttackId);

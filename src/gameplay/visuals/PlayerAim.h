@@ -25,7 +25,7 @@ class PlayerAim {
   // Where the model looks, in degrees; and at whom.
   float GetFacing() const { return _facing; }
   const std::optional<Vector2>& GetLookAt() const { return _lookAt; }
-  // A clip hides what is held until its attack is over.
+  // What is thrown leaves the hand, which is empty until something else comes into it.
   void HideWeapon() { _hidesWeapon = true; }
 
  private:

@@ -9,6 +9,7 @@
 #include "gameplay/match/AmbientSounds.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
+#include "gameplay/visuals/PlayerAim.h"
 #include "model/VexRemoteConfig.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
@@ -33,6 +34,7 @@ PlayerEffects::PlayerEffects(PlayerVisualizer& player) : _player(player) {
   if (auto* clips = player.ModelContainer->GetBelow<PlayerAnimationTriggers>(true)) {
     clips->OnFootprintLeft.Add(player, [this] { Footstep(_player.LeftFoot); });
     clips->OnFootprintRight.Add(player, [this] { Footstep(_player.RightFoot); });
+    clips->OnHideGear.Add(player, [this] { _player.Aim().HideWeapon(); });
   }
 }
 
