@@ -34,6 +34,11 @@ const std::string& LocalPlayerId() {
   return Storage::Instance().PlayerAccount->GetPlayerId();
 }
 
+// A player in a match is seen there, whatever becomes of the party.
+void TellFriends(records::PlayerState state) {
+  if (!navigation::SceneIsLoaded::InGame()) SocialServer::Instance().SendPlayerStateRequest(state);
+}
+
 }  // namespace
 
 PartyModule& PartyModule::Instance() {
@@ -44,7 +49,7 @@ PartyModule& PartyModule::Instance() {
 void PartyModule::OnWake() {
   _instance = this;
   SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
-  SocialServer::Instance().OnDeadLine.Add(*this, [this] { _isLineDead = InParty(); });
+  SocialServer::Instance().OnDeadLine.Add(*this, [this] { _needsNewLine = InParty(); });
   model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
                                      .IsMatchGoingOn = [] { return GameServerModule::Get() != nullptr; },
                                      .IsMenuOpen = navigation::SceneIsLoaded::MainMenu,
@@ -126,6 +131,11 @@ void PartyModule::OnFrame() {
   }
 }
 
+// While a phone sleeps, connections end without a word. The one to the social server is made anew by then.
+void PartyModule::OnPause(bool paused) {
+  if (!paused && !Storage::Instance().PlayerAccount->UserTemporaryPaused()) _needsNewLine = InParty();
+}
+
 void PartyModule::FlushIncoming() {
   while (const auto received = _socket->RemoveNextMessageInQueue()) {
     if (received->Bytes.empty()) continue;
@@ -194,7 +204,7 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
     // Not one that the player has long forgotten.
     if (HasPlayerPendingInvite(friendId)) SendInvite(friendId);
   }
-  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::InFriendParty);
+  TellFriends(records::PlayerState::InFriendParty);
   OnPartyChanged();
 }
 
@@ -250,9 +260,7 @@ void PartyModule::LeaveParty() {
   _inviteBacklog.clear();
   _pendingInvites.clear();
   Screens::OnGroupChanged();
-  // Friends still see a player in a match there.
-  if (!navigation::SceneIsLoaded::InGame())
-    SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Online);
+  TellFriends(records::PlayerState::Online);
   OnPartyChanged();
 }
 
@@ -296,7 +304,7 @@ void PartyModule::OnReply(const core::Response& reply) {
     case Normal::Autentication:
       _unansweredInvites.clear();
       // The server knows who comes back, and keeps the place.
-      if (std::exchange(_isLineDead, false) && InParty() && reply.Success())
+      if (std::exchange(_needsNewLine, false) && InParty() && reply.Success())
         Connect(_party->partyServerAddress, std::string(_party->partyId));
       return;
     case Normal::InviteFriendToParty:

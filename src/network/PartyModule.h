@@ -107,6 +107,7 @@ class PartyModule : public Component {
 
   void OnWake() override;
   void OnFrame() override;
+  void OnPause(bool paused) override;
   void OnDestroy() override { CloseSocket(); }
   void OnQuit() override { CloseSocket(); }
 
@@ -137,7 +138,7 @@ class PartyModule : public Component {
   static inline Handle<PartyModule> _instance;
   std::unique_ptr<core::TcpStream> _socket;
   bool _disconnectCalled = false;  // of this socket
-  bool _isLineDead = false;        // as the one to the social server was
+  bool _needsNewLine = false;      // at the next sign-in: this one may be dead
   model::PartyServerTarget _target;
   std::optional<Party> _party;
   std::vector<std::string> _inviteBacklog;  // friends who wait for the party to be there

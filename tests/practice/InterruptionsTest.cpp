@@ -32,10 +32,11 @@ using tests::Mate;
 enum class Moment { Menu, Purchase, Reward, Search, Vote, Running, KnockedOut, Out, Result, Party, Choice };
 constexpr const char* Moments[] = {"menu",        "purchase", "reward", "search", "vote",  "running",
                                    "knocked out", "out",      "result", "party",  "choice"};
-enum class Interruption { Short, Long, Hours, NoNetwork, DeadLine, ServersRestart, Killed };
-constexpr const char* Interruptions[] = {
-    "3 s away",          "17 s away",       "hours away", "20 s without network",
-    "a dead connection", "servers restart", "killed"};
+enum class Interruption { Short, Long, Hours, NoNetwork, DeadLine, DeadWhileAway, ServersRestart, Killed };
+constexpr const char* Interruptions[] = {"3 s away",          "17 s away",
+                                         "hours away",        "20 s without network",
+                                         "a dead connection", "connections die in the pocket",
+                                         "servers restart",   "killed"};
 
 // Whatever a player is doing, phone, line and servers may fail: nobody gets stuck, loses anything or is told
 // what isn't so. One whole game for each moment and interruption. ./check plays a few of them;
@@ -199,6 +200,9 @@ class Interrupted : public tests::OnlineRoad {
         return Wire(Wires::Whole);
       case Interruption::DeadLine:
         return Wire(Wires::OpenOnesDead);
+      case Interruption::DeadWhileAway:
+        Wire(Wires::OpenOnesDead);
+        return Sleep(60s);
       case Interruption::ServersRestart:
         House.reset();
         PlayUntil(2, [] { return false; });
@@ -305,7 +309,7 @@ TEST_F(Interrupted, PlayersGoOnAndAreToldTheTruth) {
       const std::string_view names[] = {"all", Moments[moment], Interruptions[what]};
       const bool isChosen = chosen ? std::ranges::find(names, chosen) != std::end(names)
                                    // Each of both at least once.
-                                   : what == moment * 3 % int(std::size(Interruptions));
+                                   : what == moment * 5 % int(std::size(Interruptions));
       if (isChosen) Play(static_cast<Moment>(moment), static_cast<Interruption>(what));
     }
   }
