@@ -91,8 +91,8 @@ void SocialServer::Requests::AnswerProfile(SocialServer& server) {
       if (account.ReportsToday >= ReportsPerDay) throw Refusal(Code::InvalidMessage);
       ++account.ReportsToday;
     });
-    Loggers::NetworkSocial.Warn("{0} reports {1} in match {2}, reason {3}", session.PlayerId, reported,
-                                request.GameId, static_cast<int>(request.Reason));
+    Loggers::NetworkSocial.Warn("{0} reports {1}, reason {2}", session.PlayerId, reported,
+                                static_cast<int>(request.Reason));
   });
   On(Normal::GetRemainingReports, [&](Session& session) {
     return accounts.Change(session.PlayerId, [&](Account& account) {
