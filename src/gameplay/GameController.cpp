@@ -240,10 +240,15 @@ void GameController::ShowFrame() {
   if (FollowPlayerCamera) FollowPlayerCamera->SetPosition();
 }
 
-void GameController::UpdateAnalytics() const {
+void GameController::UpdateAnalytics() {
+  const auto& player = _localMainPlayer->GetCurrentState();
+  if (player.Health > 0) {
+    _lastWeapon = player.PrimaryWeapon;
+    _lastGear = player.SecondaryWeapon;
+  }
   if (GetCurrentFrame() % 30 != 0) return;
   constexpr hux::Fixed Near = hux::FixedMath::Create(10);
-  const hux::Vector2D here = _localMainPlayer->GetCurrentState().Position;
+  const hux::Vector2D here = player.Position;
   bool hasMate = false, isNear = false;
   for (const VornPlayer* mate : CachedLocalTeamPlayers) {
     if (mate == _localMainPlayer || mate->GetCurrentState().Health <= 0) continue;
@@ -333,9 +338,7 @@ void GameController::CheckGameOver() {
   if (Displays().Announcer) Displays().Announcer->DisableAllAnnouncements();
   if (Displays().Hud) Displays().Hud->HideAll();
   Loggers::Game.Info("Latency status: {0}", LatencyLabelText());
-  const auto& held = _localMainPlayer->GetCurrentState();
-  VexAnalytics::GameOver(&*result, &GetGameConfig(),
-                         VexAnalytics::LastUsed{held.PrimaryWeapon, held.SecondaryWeapon},
+  VexAnalytics::GameOver(&*result, &GetGameConfig(), VexAnalytics::LastUsed{_lastWeapon, _lastGear},
                          _gameSession->IsOnboardingGame());
   LogQuality(false);
   Run(ShowResult(wasShowing || !Displays().GameOverScreen ? 0 : Displays().GameOverScreen->EndGameDelay));

@@ -64,8 +64,8 @@ class GameController : public navigation::GameNetworkListener<netplay::gameserve
   bool SetUpSession();
   void ConnectParts();
   void ShowFrame();
-  // Once a second: whether the local player stays near a team mate.
-  void UpdateAnalytics() const;
+  // What the local player holds; once a second whether it stays near a team mate.
+  void UpdateAnalytics();
   // The way in: from the drop to the player, and who one is.
   void StartPresentation();
   // After so many seconds each.
@@ -80,6 +80,7 @@ class GameController : public navigation::GameNetworkListener<netplay::gameserve
   float _fadeInTimeLeft = 1;
   bool _shownGameOverScreen = false, _wasKillScreenShowing = false, _isLeaving = false;
   double _pausedAt = 0;
+  int _lastWeapon = 0, _lastGear = 0;  // held while it still stood
 };
 
 }  // namespace nimbrel::vexmoor::gameplay

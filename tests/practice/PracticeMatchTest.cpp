@@ -32,6 +32,7 @@
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
 #include "scenes/matchflow/QuestNotification.h"
+#include "services/Analytics.h"
 #include "support/Brawl.h"
 #include "support/Wave.h"
 #include "tests/practice/MatchClientTest.h"
@@ -71,10 +72,26 @@ class PracticeMatches : public tests::MatchClientTest {
 };
 
 TEST_F(PracticeMatches, OneIsPlayedToItsEnd) {
-  Enter(3);
-  ASSERT_TRUE(PlayUntil(600, [] { return Storage::Instance().GameStateData->Result.has_value(); }));
+  static std::string reportedWeapon;
+  struct Recorder : services::Analytics {
+    void LogEvent(std::string_view name, const Parameters& parameters) override {
+      for (const auto& [key, value] : parameters)
+        if (name == "game_results" && key == "finalWeaponId") reportedWeapon = std::get<std::string>(value);
+    }
+  };
+  services::Analytics::Provide(std::make_unique<Recorder>());
+  Enter(4, "Farm_solo");
+  const auto& result = Storage::Instance().GameStateData->Result;
+  int weapon = 0;
+  ASSERT_TRUE(PlayUntil(600, [&] {
+    const auto& player = GameController::Get()->GetLocalMainPlayer()->GetCurrentState();
+    if (player.Health > 0) weapon = player.PrimaryWeapon;
+    return result.has_value();
+  }));
+  services::Analytics::Provide(nullptr);
+  EXPECT_EQ(reportedWeapon, GameController::Get()->GetGameConfig().GetLootConfig(weapon)->Name);
   GameController::Get()->GameServerCallback({.type = netplay::gameserver::MessageType::EXIT});
-  EXPECT_GE(Storage::Instance().GameStateData->Result->Event.TeamPlacement, 0) << "though it asked to leave";
+  EXPECT_GT(result->Event.TeamPlacement, 0) << "though it asked to leave; and who wins still has a weapon";
   PlayUntil(2, [] { return false; });
   EXPECT_EQ(Entities().StormVisualizer->StormSound->Volume, 0) << "under the podium";
 }
