@@ -125,7 +125,8 @@ TEST_F(AdsTest, AWatchedVideoIsRewarded) {
       {{AdEvent::Closed}, {"cancel_watch_video videoType=GemVideo", "error", "music", "load npa0"}}};
   for (const auto& [events, said] : cases) {
     Clock.Advance(seconds(40));
-    if (!AdInterface::Instance().IsVideoReady()) AdInterface::Instance().TryToCacheNewVideo();
+    AdInterface::Instance().TryToCacheNewVideo();
+    EXPECT_THAT(TakeSaid(), IsEmpty()) << "one is there";
     Clock.Advance(seconds(10));
     Show();
     TakeSaid();

@@ -29,7 +29,7 @@ void MenuQuests::OnStart() {
   BaseScene::OnStart();
   SetHighlightedDailyChallengeCell();
   ui::AdServiceHandler::OnVideoReady.Add(*this, [this] { SetHighlightedDailyChallengeCell(); });
-  if (!AdInterface::Instance().IsVideoReady()) AdInterface::Instance().TryToCacheNewVideo();
+  AdInterface::Instance().TryToCacheNewVideo();
 }
 
 void MenuQuests::OnFrame() {

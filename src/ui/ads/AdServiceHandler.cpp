@@ -77,6 +77,7 @@ bool AdServiceHandler::IsVideoReady() const {
 }
 
 void AdServiceHandler::TryToCacheNewVideo() {
+  if (IsLoaded()) return;
   const core::Time now = Clock::Steady().Now();
   _isNextWanted = now - _lastAutoCacheTry <= std::chrono::seconds(30);
   if (_isNextWanted) return;

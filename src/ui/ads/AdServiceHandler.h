@@ -39,7 +39,7 @@ class AdServiceHandler : public Component {
   // Not while videos wait for a local network, and there is none.
   void Init();
   bool IsVideoReady() const;
-  // At most once in 30 seconds.
+  // Unless there is one. At most once in 30 seconds.
   void TryToCacheNewVideo();
 
   // Covers the screen until the video has ended.
