@@ -5,6 +5,7 @@
 #include "config/Achievements.h"
 #include "config/Config.h"
 #include "core/log/Logger.h"
+#include "model/Storage.h"
 #include "services/Clock.h"
 #include "services/GameService.h"
 
@@ -48,6 +49,11 @@ void AchievementState::UnlockAchievementsStepsBelowCurrent(const records::Achiev
     const std::string id = config::GetPlatformAchievementId(*config.GetStep(below), Device::Kind);
     if (!id.empty()) GameService::Instance().UnlockAchievement(id);
   }
+}
+
+void AchievementState::ShowList() {
+  Storage::Instance().PlayerAccount->CurrentlyWatchingAchievements = true;
+  GameService::Instance().ShowAchievements();
 }
 
 }  // namespace nimbrel::vexmoor::model

@@ -24,6 +24,8 @@ class AchievementState {
   static void UnlockAchievement(const records::AchievementConfig* config,
                                 const records::AchievementData* data);
   static void UnlockAchievementsStepsBelowCurrent(const records::AchievementConfig& config, int stepIndex);
+  // The phone's list, over the game, which is no reason to hang up.
+  static void ShowList();
 };
 
 }  // namespace nimbrel::vexmoor::model

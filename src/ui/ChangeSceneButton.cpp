@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "model/AchievementState.h"
 #include "platform/scene/Log.h"
 #include "services/GameService.h"
 #include "ui/ModalDialogue.h"
@@ -33,12 +34,13 @@ void ChangeSceneButton::LoadScrollSceneIfNeeded(float currentScroll) {
 
 void ChangeSceneButton::OpenNativeAchievementsOverlay() {
   services::GameService& service = services::GameService::Instance();
-  if (service.IsValid()) return service.ShowAchievements();
+  const auto show = model::AchievementState::ShowList;
+  if (service.IsValid()) return show();
   const auto tell = [] {
     ModalDialogue::CreateForceYes("SETTINGS/GOOGLE_PLAY_GAMES_ERROR_HEADER",
                                   "SETTINGS/GOOGLE_PLAY_GAMES_ERROR_BODY");
   };
-  service.Authenticate([&service, tell] { service.IsValid() ? service.ShowAchievements() : tell(); }, tell);
+  service.Authenticate([&service, show, tell] { service.IsValid() ? show() : tell(); }, tell);
 }
 
 }  // namespace nimbrel::vexmoor::ui

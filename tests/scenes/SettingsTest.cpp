@@ -319,6 +319,7 @@ TEST_F(SettingsTest, TheGameServiceSignsInAndOut) {
   TickFor(0.2);
   EXPECT_EQ(TakeDialogue(), "SETTINGS/GOOGLE_PLAY_GAMES_ERROR_BODY");
   EXPECT_EQ(phone.TimesShown, 1);
+  EXPECT_TRUE(Account().UserTemporaryPaused()) << "connections stay while the phone's list is open";
   service.Logout();
   services::GamePlatform::Provide(nullptr);
   Device::Kind = Device::OwnKind;

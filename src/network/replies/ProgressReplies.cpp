@@ -73,10 +73,7 @@ struct GetAchievementsResponse : records::GetAchievementsResponse {
     model::AchievementState& state = *Storage::Instance().AchievementState;
     state.Achievements = std::move(Achievements);
     state.CheckForCompletedAchievementsAndUpdateGameServices();
-    if (!services::GameService::Instance().IsValid()) return;
-    // The phone shows them over the game, which is no reason to hang up.
-    Account().CurrentlyWatchingAchievements = true;
-    services::GameService::Instance().ShowAchievements();
+    if (services::GameService::Instance().IsValid()) state.ShowList();
   }
 };
 
