@@ -190,7 +190,7 @@ bool GameController::SetUpSession() {
 
 void GameController::ConnectParts() {
   const auto& mode = _gameSession->GetGameModeConfig();
-  Events().SetPlayersAndTeams(mode.NumberOfPlayers, mode.NumberOfTeams);
+  Events().SetTeamsActive(mode.NumberOfTeams);
   if (MatchHud* hud = Displays().Hud.Get()) {
     hud->SetIsTeamMatch(_gameSession->GetGameMode() == vexmoorcore::VornConfig::GameModeVornTeam);
     hud->OnSilence.Add(*this, [this] { OnServerLost(); });

@@ -140,8 +140,13 @@ TEST_F(ClientTest, EachTapAndFlickCounts) {
   C& controls = holder.Add<C>();
   for (const auto& row : rows) {
     Node& box = Box("Button", canvas, {200 * (&row - rows), 0});
-    box.Add<gameplay::TouchButton>().SwapIcon = row.Type;
-    controls.*row.Button = box.Get<gameplay::TouchButton>();
+    box.SetActive(false);
+    auto& button = box.Add<gameplay::TouchButton>();
+    button.SwapIcon = row.Type;
+    button.IconToChange = Box("Icon", box, {0, 8}).Get<Image>();
+    button.OffsetIconWhilePressed = {0, -14};
+    box.SetActive(true);
+    controls.*row.Button = &button;
   }
   holder.SetActive(true);
   for (const auto& row : rows) {
@@ -156,6 +161,7 @@ TEST_F(ClientTest, EachTapAndFlickCounts) {
       VornInput inputs[3];
       for (VornInput& input : inputs) controls.ReadControls(input, true);
       EXPECT_TRUE(inputs[0].*row.Sent) << &row - rows << flicks;
+      EXPECT_EQ((controls.*row.Button)->IconToChange->Owner().AnchoredPosition(), Vector3(0, 8, 0));
       EXPECT_FALSE(inputs[1].*row.Sent || inputs[2].*row.Sent) << &row - rows << flicks;
     }
   }

@@ -49,6 +49,7 @@ bool Hover::IsOver() const {
 void TouchButton::OnWake() {
   _canvasGroup = Owner().Get<CanvasGroup>();
   if (BasePad) BasePad->SetEnabled(false);
+  if (IconToChange) _iconPlace = IconToChange->Owner().AnchoredPosition();
 }
 
 void TouchButton::OnEnable() {
@@ -61,29 +62,24 @@ void TouchButton::OnEnable() {
 void TouchButton::OnPointerDown(const Touch&) {
   if (_isLocked) return;
   _isHolding = _wasPressed = true;
-  if (IconToChange) IconToChange->Owner().SetAnchoredPosition(Vector3(OffsetIconWhilePressed, 0));
+  if (IconToChange)
+    IconToChange->Owner().SetAnchoredPosition(_iconPlace + Vector3(OffsetIconWhilePressed, 0));
   OnClick();
 }
 
-void TouchButton::Release(bool tells) {
-  const bool wasHeld = std::exchange(_isHolding, false);
-  _wasPressed = _wasPressed && tells;
-  if (IconToChange) IconToChange->Owner().SetAnchoredPosition(Vector3(0));
+void TouchButton::Release(bool keepsTap) {
+  _isHolding = false;
+  _wasPressed = _wasPressed && keepsTap;
+  if (IconToChange) IconToChange->Owner().SetAnchoredPosition(_iconPlace);
   if (_isAiming) {
     _isAiming = false;
-    _currentDrag = Vector2(0);
     if (BasePad) BasePad->SetEnabled(false);
     MoveFace(Vector2(0));
   }
-  if (tells && wasHeld) OnReleaseButton();
 }
 void TouchButton::OnPointerUp(const Touch&) {
   // A finger that aims ends with its drag.
   if (!_isAiming) Release(true);
-}
-void TouchButton::OnCancel() {
-  Release(false);
-  OnReleaseButton();
 }
 
 float TouchButton::MaxDpadDistance() const {
@@ -118,11 +114,11 @@ void TouchButton::OnBeginDrag(const Touch& touch) {
 
 void TouchButton::OnDrag(const Touch& touch) {
   if (_isLocked || !_isAiming) return;
-  _currentDrag = ToPad(touch) - _startDrag;
-  OnDragButton(SwapIcon, _currentDrag);
+  const Vector2 drag = ToPad(touch) - _startDrag;
+  OnDragButton(SwapIcon, drag);
   if (!BasePad) return;
-  const float length = glm::length(_currentDrag), most = MaxDpadDistance();
-  MoveFace(_startDrag + (length > most ? _currentDrag / length * most : _currentDrag));
+  const float length = glm::length(drag), most = MaxDpadDistance();
+  MoveFace(_startDrag + (length > most ? drag / length * most : drag));
 }
 
 void TouchButton::OnEndDrag(const Touch& touch) {

@@ -34,7 +34,7 @@ class Hover {
 // by the local player: the item that it stands for, its rarity, how long until it is ready.
 class TouchButton : public Component, public PressTarget, public DragTarget {
  public:
-  Event<> OnClick, OnReleaseButton;
+  Event<> OnClick;
   // While a finger aims, and when it lifts. In units of the canvas, as the pad is drawn.
   Event<ButtonType, Vector2> OnDragButton, OnEndDragButton;
 
@@ -53,14 +53,9 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   bool IsHolding() const { return _isHolding; }
   // The same for one input, which also takes a tap that began and ended since the one before.
   bool TakeHold() { return std::exchange(_wasPressed, false) || _isHolding; }
-  Vector2 GetCurrentDrag() const { return _currentDrag; }
   float MaxDpadDistance() const;
-  bool IsHoveringOver() const { return _hover.IsOver(); }
   bool IsOnCooldown() const { return Cooldown && Cooldown->FillAmount() > 0.001f; }
   void SetLocked(bool locked);
-  void HideSelfAfterAnimation() { Owner().SetActive(false); }
-  // As if the finger had left: nothing is used.
-  void OnCancel();
 
   void OnWake() override;
   void OnEnable() override;
@@ -68,8 +63,6 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   void OnFrame() override;
   void OnPointerDown(const Touch& touch) override;
   void OnPointerUp(const Touch&) override;
-  void OnPointerEnter(const Touch&) override { _hover.Enter(); }
-  void OnPointerExit(const Touch&) override { _hover.Exit(); }
   void OnBeginDrag(const Touch& touch) override;
   void OnDrag(const Touch& touch) override;
   void OnEndDrag(const Touch& touch) override;
@@ -77,25 +70,21 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   static constexpr auto Fields() {
     using B = TouchButton;
     using describe::Field;
-    return describe::List(Field("OnClick", &B::OnClick), Field("OnReleaseButton", &B::OnReleaseButton),
-                          Field("SwapIcon", &B::SwapIcon), Field("SwapButton", &B::SwapButton),
-                          Field("SetSpriteBasedOnPressState", &B::SetSpriteBasedOnPressState),
-                          Field("ImageToChange", &B::ImageToChange), Field("Cooldown", &B::Cooldown),
-                          Field("IconToChange", &B::IconToChange), Field("IdleState", &B::IdleState),
-                          Field("PressedState", &B::PressedState),
-                          Field("OffsetIconWhilePressed", &B::OffsetIconWhilePressed),
-                          Field("BasePad", &B::BasePad), Field("MoveWithButton", &B::MoveWithButton),
-                          Field("RaritySparkleRarity3", &B::RaritySparkleRarity3),
-                          Field("RaritySparkleRarity4", &B::RaritySparkleRarity4));
-  }
-  static constexpr auto Operations() {
-    return std::tuple(Operation("HideSelfAfterAnimation", &TouchButton::HideSelfAfterAnimation));
+    return describe::List(
+        Field("OnClick", &B::OnClick), Field("SwapIcon", &B::SwapIcon), Field("SwapButton", &B::SwapButton),
+        Field("SetSpriteBasedOnPressState", &B::SetSpriteBasedOnPressState),
+        Field("ImageToChange", &B::ImageToChange), Field("Cooldown", &B::Cooldown),
+        Field("IconToChange", &B::IconToChange), Field("IdleState", &B::IdleState),
+        Field("PressedState", &B::PressedState), Field("OffsetIconWhilePressed", &B::OffsetIconWhilePressed),
+        Field("BasePad", &B::BasePad), Field("MoveWithButton", &B::MoveWithButton),
+        Field("RaritySparkleRarity3", &B::RaritySparkleRarity3),
+        Field("RaritySparkleRarity4", &B::RaritySparkleRarity4));
   }
 
  private:
   Vector2 ToPad(const Touch& touch) const;
   void MoveFace(Vector2 place);
-  void Release(bool tells);
+  void Release(bool keepsTap);
   int GetIconId(const vexmoorcore::VornPlayer& player) const;
   bool CanPickup(const vexmoorcore::VornPlayer& player) const;
   void UpdateIcon(const vexmoorcore::VornPlayerState& state, int iconId, bool canClear);
@@ -103,8 +92,8 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   void UpdateCooldown(const vexmoorcore::VornPlayer& player);
 
   bool _isHolding = false, _wasPressed = false, _isLocked = false, _isAiming = false;
-  Hover _hover;
-  Vector2 _startDrag{0}, _currentDrag{0};
+  Vector2 _startDrag{0};
+  Vector3 _iconPlace{0};
   Handle<CanvasGroup> _canvasGroup;
   int _maxAttackFrame = 0, _lastDurationInFrames = 0, _rarity = -1;
 };
@@ -116,7 +105,6 @@ class CancelButton : public Component, public PressTarget {
   Handle<Image> Button;
 
   bool IsHoveringOver() const { return _hover.IsOver(); }
-  void HideSelfAfterAnimation() { Owner().SetActive(false); }
 
   void OnEnable() override;
   void OnPointerEnter(const Touch&) override;
@@ -126,9 +114,6 @@ class CancelButton : public Component, public PressTarget {
     return describe::List(describe::Field("IdleColor", &CancelButton::IdleColor),
                           describe::Field("ActiveColor", &CancelButton::ActiveColor),
                           describe::Field("Button", &CancelButton::Button));
-  }
-  static constexpr auto Operations() {
-    return std::tuple(Operation("HideSelfAfterAnimation", &CancelButton::HideSelfAfterAnimation));
   }
 
  private:

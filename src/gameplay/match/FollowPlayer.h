@@ -41,7 +41,6 @@ class FollowPlayer : public Component {
   void SetDefault() { SetMask(IngameOutsideCullingMask); }
   void SetTileMasked() { SetMask(IngameInHouseCullingMask); }
 
-  void BigShake() { Shake(0.4f, 0.7f); }
   void MediumShake() { Shake(0.3f, 0.5f); }
   void SmallShake() { Shake(0.2f, 0.3f); }
   void TinyShake() { Shake(0.15f, 0.1f); }

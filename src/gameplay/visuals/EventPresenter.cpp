@@ -56,7 +56,6 @@ void EventPresenter::Present(const VornPlayerKilledEvent& event) {
   const VornPlayer* killer = session.GetPlayer(event.KillerId);
   const VornPlayer* victim = session.GetPlayer(event.VictimId);
   const bool isOurKill = killer && killer->Info.Team == ShownMatch::LocalPlayerTeam;
-  _playersAlive = event.PlayersLeft;
   if (isOurKill) ++_killCount;
 
   PlayerVisualizer* visual = Entities().GetPlayerVisualizer(event.VictimId);
@@ -126,7 +125,6 @@ void EventPresenter::Present(const ShrineActivatedEvent&) {
 }
 
 void EventPresenter::Present(const VornPlayerRespawnEvent& event) {
-  _playersAlive = event.PlayersLeft;
   PlayerVisualizer* visual = Entities().GetPlayerVisualizer(event.PlayerId);
   if (visual) visual->ServerRespawnEvent(event);
   FadeInBar(visual);

@@ -24,14 +24,13 @@ class EventPresenter : public Component {
   // The local player has knocked out so many enemies, each within ten seconds of the one before; from 2 on.
   Event<int> OnMultiKill;
 
-  // By the last news of a death, a return or the end of a team.
-  int GetPlayersAlive() const { return _playersAlive; }
+  // By the last news of a team's end.
   int GetTeamsActive() const { return _teamsActive; }
   int GetKillCount() const { return _killCount; }
 
   void OnWake() override { Instance = this; }
   void HandleServerEvent(const vexmoorcore::VornEvent& event);
-  void SetPlayersAndTeams(int players, int teams) { _playersAlive = players, _teamsActive = teams; }
+  void SetTeamsActive(int teams) { _teamsActive = teams; }
   // Whether loot that appears now fell out of a shrine: where that stands. Each is told once.
   const vexmoorcore::VornShrine* TakeShrineOfLoot(int lootId);
   // The next count for a knock-out now, when the last one was at that frame.
@@ -56,7 +55,7 @@ class EventPresenter : public Component {
   void Present(const vexmoorcore::WeaponHitEvent& event);
   void Present(const vexmoorcore::ShrineLootDropEvent& event);
 
-  int _playersAlive = 0, _teamsActive = 0, _killCount = 0;
+  int _teamsActive = 0, _killCount = 0;
   int _multiKillCount = 0, _multiKillCountStartFrame = 0;
 };
 
