@@ -230,6 +230,9 @@ TEST_F(PracticeMatches, ShowTheWaitForAReturnWithoutABreak) {
     vexmoorcore::VornPlayerState& state = player->GetCurrentState();
     player->Damage(state, 10'000, enemy->GetId(), vexmoorcore::VornLootType::Sword, state.Position, {}, 0);
   }
+  const Node& counters = *Displays().Hud->UpperRightGroupAnchor;
+  const Vector3 place = counters.AnchoredPosition();
+  Displays().Hud->LerpTopUIIn();  // they have hardly come
   Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
                                                                 .KillerId = enemy->GetId()});
   const std::vector<Handle<Node>> shown = {
@@ -250,6 +253,7 @@ TEST_F(PracticeMatches, ShowTheWaitForAReturnWithoutABreak) {
     return false;
   });
   EXPECT_EQ(changes, (std::vector{2, 1, 1, 1, 3})) << "the counters make room for who has struck";
+  EXPECT_EQ(counters.AnchoredPosition(), place);
 }
 
 TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {

@@ -75,6 +75,8 @@ bool Counter::Show(int value, bool isFull) {
 }
 
 void MatchHud::OnWake() {
+  if (PartyAnchor) _partyPlace = PartyAnchor->AnchoredPosition();
+  if (UpperRightGroupAnchor) _upperRightPlace = UpperRightGroupAnchor->AnchoredPosition();
   SetActive(KeyCountContainer, false);
   SetActive(spectateContainer, false);
   SetActive(respawnTimerContainer.Element, false);
@@ -282,9 +284,8 @@ void MatchHud::HideAll() {
 }
 
 void MatchHud::LerpTopUIIn() {
-  const auto slideIn = [](const Handle<Node>& node, float from, float seconds) {
+  const auto slideIn = [](const Handle<Node>& node, Vector3 place, float from, float seconds) {
     if (!node) return;
-    const Vector3 place = node->AnchoredPosition();
     Tween::KillAllOf(*node);
     node->SetAnchoredPosition(place + Vector3(0, from, 0));
     Tween::To(*node, &Node::AnchoredPosition, &Node::SetAnchoredPosition, place, seconds)
@@ -292,20 +293,18 @@ void MatchHud::LerpTopUIIn() {
         .SetSnapping()
         .SetDelay(1.5f);
   };
-  slideIn(PartyAnchor, 400, 0.95f);
-  slideIn(UpperRightGroupAnchor, 200, 0.75f);
+  slideIn(PartyAnchor, _partyPlace, 400, 0.95f);
+  slideIn(UpperRightGroupAnchor, _upperRightPlace, 200, 0.75f);
 }
 
 void MatchHud::LerpTopUIOut() {
   for (const auto& node : {PartyAnchor, UpperRightGroupAnchor}) {
     if (!node || !node->IsActiveSelf()) continue;
-    const Vector3 place = node->AnchoredPosition();
-    Tween::To(*node, &Node::AnchoredPosition, &Node::SetAnchoredPosition, place + Vector3(0, 400, 0), 0.25f)
+    Tween::KillAllOf(*node);
+    Tween::To(*node, &Node::AnchoredPosition, &Node::SetAnchoredPosition,
+              node->AnchoredPosition() + Vector3(0, 400, 0), 0.25f)
         .SetEase(Ease::InQuad)
-        .OnComplete([node, place] {
-          node->SetAnchoredPosition(place);
-          node->SetActive(false);
-        });
+        .OnComplete([node] { node->SetActive(false); });
   }
 }
 

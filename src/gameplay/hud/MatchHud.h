@@ -117,6 +117,9 @@ class MatchHud : public Component {
   void ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event);
   void ShowHit(const vexmoorcore::WeaponHitEvent& event);
 
+  // Where the groups at the top belong, while they are on their way.
+  Vector3 _partyPlace{0}, _upperRightPlace{0};
+
   static constexpr int Never = std::numeric_limits<int>::max();
 
   bool _showMapButtonNotification = false, _isBlocked = false, _showsLockedAbility = true;
