@@ -128,7 +128,7 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
   };
   const auto any = [](int) { return true; };
   const bool weapon = isOffered(1, any), gear = isOffered(2, any);
-  const bool rune = isOffered(0, [](int type) { return type >= 11000 && type < 12000; });
+  const bool rune = isOffered(0, vexmoorcore::VornConfig::IsRune);
   const bool hasGear = state.SecondaryWeapon >= 1 && state.SecondaryWeaponAmmo >= 1;
   const bool isUnlocked = IsAnimalAbilityUnlocked();
   const bool hasAbility =

@@ -30,8 +30,6 @@ namespace {
 
 // Signals are looked for in so many frames: inputs may come late.
 constexpr int SignalFrames = 10;
-// Between two chats of a player.
-constexpr int FramesBetweenChats = 30;
 
 }  // namespace
 
@@ -258,7 +256,7 @@ void ChatOptions::ShowTeamSignals() {
     for (int frame = std::max(now - SignalFrames + 1, 1); frame <= now; ++frame) {
       const VornInput* input = player->GetInput(frame, now);
       if (!input) continue;
-      if (input->Chat != 0 && frame >= seen.Chat + FramesBetweenChats) {
+      if (input->Chat != 0 && frame >= seen.Chat + vexmoorcore::FramesPerSecond) {
         seen.Chat = frame;
         PromptChat(player->GetId(), input->Chat, input->ChatParameter);
       }

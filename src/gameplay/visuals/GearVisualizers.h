@@ -20,6 +20,8 @@ class GearVisualizer : public EffectVisualizer {
   void OnRecycle() override;
 
  protected:
+  // How long some of it stays when it is over.
+  static constexpr int FramesAfterTheEnd = 60;
   virtual void HardSetPosition() = 0;
   virtual bool IsOver() const = 0;
   // The gear is still there; what shows its end begins here.
@@ -53,7 +55,6 @@ class ArrowVisualizer : public GearVisualizer {
   const vexmoorcore::VornProjectileState& State() const;
 
  private:
-  static constexpr int FramesAfterTheEnd = 60;
   void Place();
   int _extraDelay = FramesAfterTheEnd;
 };
@@ -186,7 +187,6 @@ class MagnetVisualizer : public ThrownProjectileVisualizer {
   bool IsOver() const override;
 
  private:
-  static constexpr int FramesAfterTheEnd = 60;
   int _framesOver = 0;
 };
 

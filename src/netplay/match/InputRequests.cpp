@@ -7,7 +7,6 @@ namespace nimbrel::netplay {
 using vexmoorcore::VornInput;
 
 namespace {
-constexpr int FramesBetweenChats = 30;
 constexpr float DegreesPerRadian = 57.29578f;
 }  // namespace
 
@@ -32,7 +31,7 @@ void LimitToCountdown(VornInput& input) {
 }
 
 bool InputRequests::SetChatToSubmitNextFrame(int chatId, int parameter, int currentFrame) {
-  if (currentFrame - _lastSubmittedChat < FramesBetweenChats) return false;
+  if (currentFrame - _lastSubmittedChat < vexmoorcore::FramesPerSecond) return false;
   _lastSubmittedChat = currentFrame;
   _waiting.Chat = static_cast<std::uint8_t>(chatId);
   _waiting.ChatParameter = parameter;

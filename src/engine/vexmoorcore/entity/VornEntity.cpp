@@ -9,7 +9,6 @@ namespace nimbrel::vexmoorcore {
 namespace {
 // A client's deletion takes effect this much later: the server may still say otherwise.
 constexpr int DeletionDelay = 30;
-constexpr int TrustedWithoutUpdate = 60;
 }  // namespace
 
 std::string VornEntity::ToString() const {

@@ -43,6 +43,8 @@ class VornEntity {
  public:
   // After two seconds without news of a crate, an obstacle or a door, what the server said of it last holds.
   static constexpr int PredictionLastsFrames = 60;
+  // How long without news a client still trusts what it knows of something that moves.
+  static constexpr int TrustedWithoutUpdate = 60;
   static constexpr int RingBufferSize = 30;
 
   VornEntity(int entityType, int id, int frameCreated)

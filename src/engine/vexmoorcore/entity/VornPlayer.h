@@ -46,6 +46,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   // A bot of the first match wakes when the new player comes this near: half a box.
   static constexpr Fixed BotNearbySearchHalfWidth = 24 * FixedMath::One;
   static constexpr Fixed BotNearbySearchHalfHeight = 14 * FixedMath::One;
+  // How long without news a client still counts another player as being near.
+  static constexpr int CountsWithoutUpdate = 30;
   // A player is a circle of this radius.
   static constexpr Fixed Radius = FixedMath::Half;
 

@@ -18,7 +18,6 @@ constexpr int RespawnDelayFrames = 15;
 // No enemy may stand this close to it.
 constexpr Fixed SafeRespawnDistance = 18 * FixedMath::One;
 constexpr Fixed AnyDistance = 1000 * FixedMath::One;
-constexpr int TrustedWithoutUpdate = 30;
 // What a team loses of its keys when one of its players dies.
 constexpr Fixed TicketDropFraction = FixedMath::Create(1, 3);
 
@@ -200,7 +199,7 @@ bool VornPlayer::CanPlaceRespawnMarker(const VornPlayerState& state, int offset)
   return std::none_of(players.begin(), players.end(), [&](const VornPlayer* player) {
     const VornPlayerState& other = player->GetState(offset);
     return player->Info.Team != Info.Team && IsAlive(other) &&
-           (session.IsServer() || player->HasRecentUpdate(session.GetFrameCounter(), TrustedWithoutUpdate)) &&
+           (session.IsServer() || player->HasRecentUpdate(session.GetFrameCounter(), CountsWithoutUpdate)) &&
            state.Position.SqrDistance(other.Position) <=
                FixedMath::Mul(SafeRespawnDistance, SafeRespawnDistance);
   });

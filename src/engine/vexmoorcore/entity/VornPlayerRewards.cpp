@@ -7,8 +7,6 @@ namespace nimbrel::vexmoorcore {
 
 namespace {
 
-constexpr int TrustedWithoutUpdate = 30;
-
 // Crowns for the kills of a team, and for its placement, before the animal scales them.
 constexpr int SoloKillCrowns[] = {0, 0, 1, 1, 2, 2, 3, 3, 3};
 constexpr int TeamKillCrowns[] = {0, 0, 0, 1, 1, 1, 2, 2, 3};
@@ -60,7 +58,7 @@ VornPlayer* VornPlayer::GetClosestAlivePlayer(int offset, const Vector2D& positi
   const auto consider = [&](VornPlayer* player) {
     if (!player || player == this) return;
     if (GetSession().IsClient() &&
-        !player->HasRecentUpdate(GetSession().GetFrameCounter(), TrustedWithoutUpdate))
+        !player->HasRecentUpdate(GetSession().GetFrameCounter(), CountsWithoutUpdate))
       return;
     const VornPlayerState& state = player->GetState(offset);
     if (!IsAlive(state) || (state.Team == team) != onSameTeam) return;

@@ -15,8 +15,6 @@ constexpr int StaticTreeLayers = 5;
 constexpr int DynamicTreeLayers = 4;
 // Formats carry frame numbers only up to 32767; a match this long has gone wrong.
 constexpr int LastFrame = 100000;
-// How long without news a client still trusts the place of another player.
-constexpr int TrustedWithoutUpdate = 60;
 
 Vector2D HalfSizeOf(const HuxTileContainer& tiles) {
   return {tiles.HalfWidthFP, tiles.HalfHeightFP};
@@ -250,7 +248,8 @@ void VornSession::SetDynamicQuadTree(int offset) {
 
 bool VornSession::AddDynamicObjectToQuadTree(VornEntity& entity, int offset) {
   // Nobody knows where a player is who hasn't been heard of for two seconds.
-  if (!_server && AsPlayer(&entity) && !entity.HasRecentUpdate(_frameCounter, TrustedWithoutUpdate))
+  if (!_server && AsPlayer(&entity) &&
+      !entity.HasRecentUpdate(_frameCounter, VornEntity::TrustedWithoutUpdate))
     return false;
   const Vector2D position = entity.GetSpatialPosition(offset);
   _dynamicObjectsTree.AddEntity(&entity, position.X, position.Y, FixedMath::Half, FixedMath::Half);
