@@ -418,7 +418,9 @@ class Builder {
       const int x = hux::FixedMath::ToInt(lowest->X), y = hux::FixedMath::ToInt(lowest->Y);
       // Seen only where the way out leads down the screen.
       if (HouseAt(x, y - 1)) continue;
-      Node& node = Place("Match/HouseDoor", _root, ToWorld(x, y) + Vector2(0.5f, 0.02f));
+      const auto width = std::ranges::count(door.GetAllCoordinates(), lowest->Y, &hux::Vector2D::Y);
+      Node& node =
+          Place("Match/HouseDoor", _root, ToWorld(x, y) + Vector2(static_cast<float>(width) / 2, 0.02f));
       for (Renderer* renderer : node.GetAllBelow<Renderer>(true))
         renderer->SortingOrder = GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f) + 1;
     }
