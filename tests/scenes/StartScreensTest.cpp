@@ -1,6 +1,7 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "navigation/Singularity.h"
 #include "network/FindingBase.h"
+#include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "platform/device/WebView.h"
 #include "platform/scene/Scenes.h"
@@ -164,6 +165,17 @@ TEST_F(StartScreensTest, TheMenuBeginsTheFirstMatchAndAsksForANameAfterIt) {
     EXPECT_EQ(Scenes::IsLoaded("findinggame"), played == 0);
     EXPECT_EQ(Scenes::IsLoaded("choosename"), played == 1);
   }
+  scenes::FindingGame::Request = nullptr;
+}
+
+TEST_F(StartScreensTest, WhoeverComesIntoAPartyHasNoModeToChoose) {
+  scenes::FindingGame::Request = [](int) {};
+  Open("mainmenu");
+  auto& menu = *Node::FindComponent<scenes::MainMenu>();
+  menu.OnPlayButtonPressed();
+  EXPECT_TRUE(menu.ForcedGameModeChoiceContainer->IsActive());
+  network::PartyModule::Instance().OnPartyChanged();
+  EXPECT_FALSE(menu.ForcedGameModeChoiceContainer->IsActive());
   scenes::FindingGame::Request = nullptr;
 }
 

@@ -52,6 +52,8 @@ void MainMenu::OnStart() {
   BaseScene::OnStart();
   ForgetLobby();
   HideGameModeChoice();
+  // A party that the player has come into meanwhile plays as a team.
+  network::PartyModule::Instance().OnPartyChanged.Add(*this, [this] { HideGameModeChoice(); });
   ShowAccount();
   for (const auto property : {model::PlayerProperty::Coins, model::PlayerProperty::Gems})
     model::PlayerProperties::On(property).Add(*this, [this](auto...) {
