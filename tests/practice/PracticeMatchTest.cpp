@@ -104,14 +104,18 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   const vexmoorcore::VornPlayer& enemy = FindEnemy(*match.GetGameSession());
 
   const Handle<Node> warning = Displays().Announcer->AnnounceStormWarning;
+  const vexmoorcore::WeaponHitEvent storm{
+      .WeaponId = vexmoorcore::VornLootType::Storm, .HpDamage = 1, .TargetId = GameController::LocalPlayerId};
   for (int time = 1; time <= 2; ++time) {
     EXPECT_TRUE(PlayUntil(5, [&] { return !warning->IsActive(); }));
-    Events().HandleServerEvent(vexmoorcore::WeaponHitEvent{.WeaponId = vexmoorcore::VornLootType::Storm,
-                                                           .HpDamage = 1,
-                                                           .TargetId = GameController::LocalPlayerId});
+    Events().HandleServerEvent(storm);
     EXPECT_TRUE(warning->IsActive());
     EXPECT_EQ(warning->Get<Graphic>()->Alpha(), 1) << "time " << time;
   }
+  PlayUntil(1, [] { return false; });
+  Events().HandleServerEvent(storm);
+  Engine::Tick(1.0 / 30);
+  EXPECT_EQ(warning->Scale.x, 1) << "it stands there, and doesn't begin again";
 
   Events().HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
   PlayUntil(1, [] { return false; });

@@ -42,10 +42,14 @@ void MatchAnnouncer::ActivateAnnouncement(const Handle<Node>& announcement, floa
   if (Displays().KillScreen && Displays().KillScreen->IsActive()) return;  // it stands in the same place
   const vexmoorcore::VornPlayer* player = match.GetLocalMainPlayer();
   if (player->IsSpectating(player->GetCurrentState(), match.GetCurrentFrame())) return;
-  if (Graphic* text = announcement->Get<Graphic>()) text->SetAlpha(1);
   announcement->SetActive(true);
   if (match.FollowPlayerCamera) sound.PlayRandomClip(match.FollowPlayerCamera->UiSounds.Get(), 1, false);
-  // One that comes back before its time is up gets its whole time again.
+  Keep(announcement, seconds);
+}
+
+// One that comes back before its time is up gets its whole time again.
+void MatchAnnouncer::Keep(const Handle<Node>& announcement, float seconds) {
+  if (Graphic* text = announcement->Get<Graphic>()) text->SetAlpha(1);
   _hiding.Stop();
   _hiding = Run(HideLater(announcement, seconds));
 }
@@ -96,7 +100,13 @@ void MatchAnnouncer::AnnounceMultiKill(int count) {
 }
 
 void MatchAnnouncer::AnnounceStorm() {
-  ActivateAnnouncement(AnnounceStormWarning, 3, Sounds().AnnounceStormWarning);
+  constexpr float Seconds = 3;
+  // It strikes every second, and one alarm is enough.
+  if (AnnounceStormWarning && AnnounceStormWarning->IsActiveSelf()) {
+    Keep(AnnounceStormWarning, Seconds);
+  } else {
+    ActivateAnnouncement(AnnounceStormWarning, Seconds, Sounds().AnnounceStormWarning);
+  }
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -40,6 +40,7 @@ class MatchAnnouncer : public Component {
   }
 
  private:
+  void Keep(const Handle<Node>& announcement, float seconds);
   Routine HideLater(Handle<Node> announcement, float seconds);
   RoutineHandle _hiding;
   bool _hasAnnouncedStart = false, _hasShownArrow = false;
