@@ -5,6 +5,7 @@
 
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/effects/ShownPlayer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/level/LevelBuilder.h"
@@ -138,8 +139,12 @@ void Minimap::OnFrame() {
     if (!icon) continue;
     const bool isLocal = player == match->GetLocalMainPlayer();
     icon->Player = player;
-    // One's own lies over those of the others.
-    if (isLocal) icon->Owner().SetSiblingIndex(SIZE_MAX);
+    if (isLocal) {
+      // One's own lies over those of the others, and is an arrow.
+      icon->Owner().SetSiblingIndex(SIZE_MAX);
+      icon->Active->Owner().Rotation =
+          FromEuler({0, 0, ShownPlayer::GetRotationFromState(player->GetCurrentState()) - 90});
+    }
     icon->SetSprite(isLocal ? match->SpriteMapper->MainPlayerIcon : match->SpriteMapper->TeamMateIcon);
     icon->Active->Tint = match->SpriteMapper->GetTeamMateColor(
         ShownMatch::GetTeamColorIndex(player->GetMyTeamMemberIndex()), isLocal);
