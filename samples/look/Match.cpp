@@ -1,5 +1,6 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/GameController.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
@@ -83,8 +84,15 @@ const Example house("ingame/house", BeginTeamMatch, [] {
 });
 
 const Example map("ingame/map", BeginTeamMatch, [] {
-  BegunMatch();
+  const gameplay::ShownMatch& match = BegunMatch();
   Displays().Map->Show();
+  int place = -60;
+  for (vexmoorcore::VornPlayer* mate : gameplay::ShownMatch::CachedLocalTeamPlayers) {
+    const Color color = match.SpriteMapper->GetTeamMateColor(
+        gameplay::ShownMatch::GetTeamColorIndex(mate->GetMyTeamMemberIndex()),
+        mate == match.GetLocalMainPlayer());
+    Displays().Map->CreatePingAtMap(*mate, color, place += 40, -30);
+  }
 });
 const Example chat("ingame/chat", BeginTeamMatch, [] {
   BegunMatch();

@@ -130,6 +130,9 @@ void DrawMarks() {
   const Shape pin = Both(Circle({32, 39}, 18), Polygon({{17, 31}, {47, 31}, {32, 6}}, 1));
   mark("pin-player", pin, Star({32, 39}, 5, 9, 5, 1));
   mark("pin-mate", pin, Circle({32, 39}, 7));
+  const Shape dash = Stroke({14, 15}, {14, 29}, 10);
+  Save("ui/map/dash", Sketch(28, 44).Fill(Grow(dash, 4), Hex("#2A1650")).Fill(dash, Color(1)).Done(),
+       R"({ "TexelsPerUnit": 200 })");
   mark("shrine", Polygon({{12, 14}, {52, 14}, {56, 46}, {43, 33}, {32, 54}, {21, 33}, {8, 46}}, 2), nullptr);
   // Caught in syrup.
   Sketch syrup(128, 128);
