@@ -36,7 +36,6 @@ Vector2 TouchInputDPad::ClampDirections(Vector2 drag, DpadStyle style) {
 void TouchInputDPad::OnWake() {
   _radius = BasePad->Owner().Size().x / 2;
   _startPos = BasePad->Owner().AnchoredPosition();
-  _animator = Owner().Get<Animator>();
 }
 
 Vector2 TouchInputDPad::ToArea(const Touch& touch) const {
@@ -87,7 +86,6 @@ void TouchInputDPad::ResetDragPad() {
     BasePad->Owner().SetAnchoredPosition(_startPos);
     Knob->Owner().SetAnchoredPosition(_startPos);
   }
-  if (_animator) _animator->Play("DragstickReset", 0, 0);
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

@@ -1,6 +1,5 @@
 #pragma once
 #include "describe/Enums.h"
-#include "platform/draw/Animator.h"
 #include "platform/input/Input.h"
 #include "platform/tween/Curve.h"
 #include "platform/ui/Graphics.h"
@@ -65,7 +64,6 @@ class TouchInputDPad : public Component, public PressTarget, public DragTarget {
   Vector2 _lastDrag{0}, _base{0}, _besideFinger{0};
   Vector3 _startPos{0};
   float _radius = 0, _presence = 1;
-  Handle<Animator> _animator;
 };
 
 }  // namespace nimbrel::vexmoor::gameplay
