@@ -47,6 +47,21 @@ TEST_F(MatchDisplay, BubblesAndNeedlesKnowWhereSomebodyIs) {
   EXPECT_FLOAT_EQ(ChatPromptVisualizer::GetSlide(-30, 18), 0.15f);
 }
 
+TEST_F(MatchDisplay, ChatNamesOnlyWhatThisGameKnows) {
+  const auto mapper = Resources::Load<VornSpriteMapper>("Mappers/Sprites");
+  using vexmoorcore::VornChatType;
+  const struct {
+    int Chat, Parameter;
+    const char* Expected;
+  } cases[] = {{VornChatType::PICK_UP, vexmoorcore::VornLootType::Sword, "VORN_INGAME/CHAT_PICK_UP"},
+               {VornChatType::PICK_UP, 0, "VORN_INGAME/CHAT_PICK_UP_GENERIC"},
+               {VornChatType::PICK_UP, 31'000, "VORN_INGAME/CHAT_PICK_UP_GENERIC"},
+               {VornChatType::HELP_ME, 0, "VORN_INGAME/CHAT_HELP_ME"}};
+  for (const auto& one : cases) {
+    EXPECT_EQ(ChatPromptVisualizer::GetLocalizedTermForId(*mapper, one.Chat, one.Parameter), one.Expected);
+  }
+}
+
 TEST_F(MatchDisplay, NeedlesCoverNothingAtTheEdge) {
   Screen::Resize({1600, 900});
   Node& canvas = Node::Make("Canvas");

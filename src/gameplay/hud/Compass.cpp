@@ -124,6 +124,8 @@ void Compass::PointToShrines() {
   const Vector2 here = MathUtil::ToVector2(match.GetLocalMainPlayer()->GetCurrentState().Position);
   const bool isAnnounced =
       match.GetCurrentFrame() >= match.GetGameConfig().ShrineAnnouncedAtFrame && !match.IsGameOver();
+  // As on the map: what is announced beats once a second until it wakes.
+  const auto beat = static_cast<float>(std::sin(Time::SinceStart() * 2 * std::numbers::pi));
   std::size_t place = 0;
   for (const vexmoorcore::VornShrine* shrine : match.GetGameSession()->GetActiveShrines()) {
     if (place >= ShrineNeedles.size()) break;
@@ -134,10 +136,15 @@ void Compass::PointToShrines() {
     const float distance = glm::distance(here, target);
     // Gone as soon as the way to it is in view.
     const Vector2 shown = distance > 0 ? target + (here - target) / distance * 5.0f : target;
-    const bool isDone = shrine->GetActivationState(0) == vexmoorcore::ShrineActivationState::Complete;
-    ShrineNeedles[place++]->PointTo(
-        isAnnounced && isSafe ? std::optional(shown) : std::nullopt,
-        isDone ? match.SpriteMapper->ShrineIconOpened : match.SpriteMapper->ShrineIconActive);
+    const vexmoorcore::ShrineActivationState state = shrine->GetActivationState(0);
+    const bool isAsleep = state == vexmoorcore::ShrineActivationState::Inactive;
+    const VornSpriteMapper& sprites = *match.SpriteMapper;
+    CompassNeedle& needle = *ShrineNeedles[place++];
+    needle.PointTo(isAnnounced && isSafe ? std::optional(shown) : std::nullopt,
+                   isAsleep ? glm::mix(sprites.ShrineIconActive, sprites.ShrineIconAnnounced, 0.5f + beat / 2)
+                   : state == vexmoorcore::ShrineActivationState::Complete ? sprites.ShrineIconOpened
+                                                                           : sprites.ShrineIconActive);
+    if (isAsleep) needle.Owner().Scale = Vector3(1 + 0.25f * beat);
   }
   for (; place < ShrineNeedles.size(); ++place) ShrineNeedles[place]->PointTo(std::nullopt, Color(1));
 }

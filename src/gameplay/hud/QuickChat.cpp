@@ -56,7 +56,8 @@ float ChatPromptVisualizer::GetSlide(float offset, float halfWidth) {
 std::string ChatPromptVisualizer::GetLocalizedTermForId(const VornSpriteMapper& mapper, int chatId,
                                                         int chatParameter) {
   if (chatId == VornChatType::PICK_UP)
-    return chatParameter > 0 ? "VORN_INGAME/CHAT_PICK_UP" : "VORN_INGAME/CHAT_PICK_UP_GENERIC";
+    return mapper.HasGraphics(chatParameter) ? "VORN_INGAME/CHAT_PICK_UP"
+                                             : "VORN_INGAME/CHAT_PICK_UP_GENERIC";
   const ChatMessageMapper* chat = mapper.GetChatMapperWithId(chatId);
   return chat ? chat->LocalizedTerm : "";
 }
@@ -276,6 +277,8 @@ void ChatOptions::ShowTeamSignals() {
 }
 
 void ChatOptions::PromptChat(int playerId, int chatId, int chatParameter) {
+  // Mates may have a newer game.
+  if (!Match().SpriteMapper->GetChatMapperWithId(chatId)) return;
   PlayerVisualizer* speaker = Entities().GetPlayerVisualizer(playerId);
   ChatPromptVisualizer* bubble =
       speaker && ChatPromptPool ? ChatPromptPool->GetVisualizer(speaker->Player) : nullptr;
