@@ -10,6 +10,7 @@
 #include "gameplay/GameController.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
+#include "gameplay/avatar/PlayerMesh.h"
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
@@ -500,9 +501,12 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   EXPECT_TRUE(within(1, [&] { return !isHandFull(); }));
   EXPECT_TRUE(within(1, isHandFull));
 
-  EXPECT_TRUE(within(2, [&] { return visual.IsDrawn(); }));
+  enemy->GetCurrentState().PrimaryWeapon = Loot::Spear;
+  const auto& weapon = visual.PlayerMesh->WeaponRenderer;
+  EXPECT_TRUE(within(2, [&] { return visual.IsDrawn() && weapon->IsEnabled(); }));
   Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
       .VictimId = enemy->GetId(), .DeathPosition = enemy->GetCurrentState().Position});
+  EXPECT_FALSE(weapon->IsEnabled()) << "it lies on the ground";
   enemy->GetCurrentState().Health = 0;
   float shown = 1;
   int returns = 0;

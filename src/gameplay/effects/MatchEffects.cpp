@@ -185,17 +185,17 @@ void MatchEffects::CreatePlayerDeathBar(ShownPlayer& player) {
 
 // ---------------------------------------------------------------- attacks and gear
 
-EffectVisualizer* MatchEffects::CreateAttackEffect(ShownPlayer& visual, const VornPlayerState& state,
-                                                   int weaponId, int comboIndex) {
+void MatchEffects::CreateAttackEffect(ShownPlayer& visual, const VornPlayerState& state, int weaponId,
+                                      int comboIndex) {
   const bool isHeavy = comboIndex > 1;
   const EffectKind kind = isHeavy && HasPool(EffectKind::HeavyAttackEffect, weaponId)
                               ? EffectKind::HeavyAttackEffect
                               : EffectKind::AttackEffect;
-  if (!HasPool(kind, weaponId)) return nullptr;
+  if (!HasPool(kind, weaponId)) return;
   (isHeavy ? Sounds().HeavyGrunt : Sounds().LightGrunt)
       .PlayRandomClip(visual.GetAudioSource(), Random::Range(0.0f, 1.0f), true);
   EffectVisualizer* effect = Show(kind, weaponId, MathUtil::ToVector3(state.Position), 50);
-  if (!effect) return nullptr;
+  if (!effect) return;
   if (auto* swing = dynamic_cast<AttackVisualizer*>(effect)) {
     const float angle = ShownPlayer::GetRotationFromState(state) - 90;
     if (swing->ToRotate) swing->ToRotate->Rotation = FromEuler({0, 0, angle});
@@ -209,7 +209,6 @@ EffectVisualizer* MatchEffects::CreateAttackEffect(ShownPlayer& visual, const Vo
   const SoundDictionary& sounds = isHeavy ? Sounds().OnUseHeavy : Sounds().OnUse;
   sounds.PlayRandomSoundForKey(weaponId, effect->GetAudioSource(), Random::Range(0.0f, 1.0f),
                                !visual.MainPlayer);
-  return effect;
 }
 
 void MatchEffects::CreateChainLightning(int ownerId, Vector2 from, Vector2 to) {

@@ -113,9 +113,9 @@ class MatchEffects : public Component {
   void CreatePlayerDeathBar(ShownPlayer& player);
 
   // --- Attacks and gear
-  // Null for a weapon without one.
-  EffectVisualizer* CreateAttackEffect(ShownPlayer& visual, const vexmoorcore::VornPlayerState& state,
-                                       int weaponId, int comboIndex);
+  // Nothing for a weapon without one.
+  void CreateAttackEffect(ShownPlayer& visual, const vexmoorcore::VornPlayerState& state, int weaponId,
+                          int comboIndex);
   void CreateBrushAttackEffect(Vector3 position) { Show(EffectKind::BrushAttack, 0, position, 30); }
   void CreateChainLightning(int ownerId, Vector2 from, Vector2 to);
   // Silent without a user.

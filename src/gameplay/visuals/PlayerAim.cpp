@@ -93,8 +93,7 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
     const Vector3 place = MathUtil::ToVector3(state.Position);
     const int item = player.GetSlotItem(state, now.AttackId);
     if (!isHidden && now.AttackId == AttackSlot::Primary) {
-      if (EffectVisualizer* swing = effects.CreateAttackEffect(_player, state, item, state.ComboIndex))
-        _player.LastAttackVisualizer = swing;
+      effects.CreateAttackEffect(_player, state, item, state.ComboIndex);
     } else if (!isHidden) {
       switch (item) {
         case VornLootType::TeamSpeed:
@@ -179,6 +178,7 @@ void PlayerAim::OnInputSubmitted(const VornInput& input, Vector2 move, bool isPa
     if (!IsHeld(_input, slot) && IsHeld(_prevInput, slot)) {
       _released = true;
       _releasedAtFrame = input.Frame;
+      _releasedSlot = slot;
       _chargedSlot = slot == _aimedSlot && !input.CancelButton ? slot : -1;
     }
   }
@@ -210,7 +210,7 @@ void PlayerAim::UpdateRing() {
   }
   // A push that breaks off the attack just made is shown in red.
   const VornPlayerState& state = _player.Player->GetCurrentState();
-  const int charge = _player.Player->GetAttackTimes(state, AttackSlot::Primary).Charge;
+  const int charge = _player.Player->GetAttackTimes(state, _releasedSlot).Charge;
   if (state.KnockbackCounter >= 1 && _player.LastState.KnockbackCounter < 1 && _releasedAtFrame > 0 &&
       _releasedAtFrame + charge >= Match().GetCurrentFrame()) {
     _redUntil = Time::SinceLevelLoad() + 0.75;

@@ -167,8 +167,12 @@ void PlayerAnimation::UpdateDeathAndReturn() {
   const bool isKnown = _player.IsSeen() && state.Health < 1;
   const Vector2 place = isKnown ? MathUtil::ToVector2(state.Position) : _killPosition;
   _player.Effects().ExplodeIntoGibs(place, _killDirection, _killerWeapon);
-  if (_dying) _dying->End();
   _player.Hide();
+}
+
+void PlayerAnimation::End() {
+  if (_dying) _dying->End();
+  _dying = nullptr;
 }
 
 void PlayerAnimation::BeginFallIn(int start, int end, bool showsMarker) {
@@ -182,7 +186,7 @@ void PlayerAnimation::BeginFallIn(int start, int end, bool showsMarker) {
   _hasLanded = _hasSounded = false;
   _killedFrame = 0;
   _hasQueuedGibs = WaitForRespawn = false;
-  if (_dying) _dying->End();
+  End();
   if (Animator* anim = Anim()) {
     ResetTriggers();
     anim->SetBool("IsFallen", false);
@@ -217,7 +221,7 @@ void PlayerAnimation::UpdateFallIn(int frame) {
   if (_player.RingAroundPlayer) _player.RingAroundPlayer->SetAlpha(Share(frame - getUp, GetUpFrames));
   anim.SetBool("SpawnFalling", frame < land - 5);
   anim.SetBool("SpawnDown", frame < getUp);
-  if (frame >= land - 5 && !_hasSounded) {
+  if (frame >= land && !_hasSounded) {
     _hasSounded = true;
     Match().AudioMapper->IntroSplat.PlayRandomClip(_player.Voice.Get(), 1, !_player.MainPlayer);
   }

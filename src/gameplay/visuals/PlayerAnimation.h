@@ -34,6 +34,8 @@ class PlayerAnimation {
   void BeginFallIn(int start, int end, bool showsMarker);
   bool IsFallingIn() const { return _end != 0; }
   void UpdateDeathAndReturn();
+  // The player can't be seen any more.
+  void End();
 
  private:
   Animator* Anim() const;

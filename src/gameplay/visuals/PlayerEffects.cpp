@@ -55,7 +55,8 @@ void PlayerEffects::Update(const VornPlayerState& state, bool withinHypervision)
   if (now.Brush != before.Brush) effects.CreateEnterExitBushEffect(_player, place);
   if (withinHypervision && (now.IsStealthed || (now.Brush && now.Brush != ShownMatch::MainPlayerBrush) ||
                             (now.House && now.House != ShownMatch::MainPlayerHouse))) {
-    if (!_hypervisionDetected || !_hypervisionDetected->IsHandedOut) {
+    // The last one may show somebody else by now.
+    if (!_hypervisionDetected || _hypervisionDetected->ToFollow.Get() != &_player.Owner()) {
       _hypervisionDetected = effects.CreateHypervisionDetected(_player);
     }
     if (_hypervisionDetected) _hypervisionDetected->LiveToFrame = Match().GetCurrentFrame() + 30;

@@ -94,6 +94,11 @@ void PlayerVisualizer::PostSimulationUpdate() {
   _withinHypervision = !IsOwnTeam() && IsWithinHypervision(state);
   if (state.Eliminated) return;
   UpdateVisualPosition(state);
+  // Who strikes out of another bush gives itself away, but not who it is.
+  if (!MainPlayer && Current.Brush && Current.Brush != ShownMatch::MainPlayerBrush &&
+      Current.BeginsAttackAfter(Last)) {
+    gameplay::Effects().CreateBrushAttackEffect(MathUtil::ToVector3(state.Position));
+  }
   if (ShouldBeSeen()) {
     if (!IsDrawn()) Show();
     PlayerUiHealth* bar = IsOwnTeam() ? Entities().GetHpInWorld(Player->GetId()) : nullptr;
@@ -104,11 +109,6 @@ void PlayerVisualizer::PostSimulationUpdate() {
     _animation->UpdateFace(state);
     _effects->Update(state, _withinHypervision);
   } else {
-    // Who strikes out of a bush gives itself away, but not who it is.
-    if (!MainPlayer && Current.Brush && Current.Brush != ShownMatch::MainPlayerBrush &&
-        Current.BeginsAttackAfter(Last)) {
-      gameplay::Effects().CreateBrushAttackEffect(MathUtil::ToVector3(state.Position));
-    }
     _effects->StopAudio();
     Hide();
   }
@@ -228,6 +228,7 @@ void PlayerVisualizer::Hide() {
   }
   _effects->End();
   _aim->End();
+  _animation->End();
 }
 
 void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
@@ -292,6 +293,7 @@ void PlayerVisualizer::ServerKilledEvent(const vexmoorcore::VornPlayerKilledEven
   if (MainPlayer) Match().FollowPlayerCamera->MediumShake();
   _aim->End();
   SetShown(FxSprite, false);
+  PlayerMesh->CheckWeaponMesh(-1, LastState, 0);  // it lies on the ground now
   _animation->OnKilled(event);
   if (Player->StandingOnTile(Player->GetCurrentState()) == hux::VornTileType::DeepWater) Hide();
 }

@@ -42,7 +42,6 @@ class PlayerVisualizer : public ShownPlayer {
   Color BaseColor{1};  // of the ring
   VisualState Current, Last;
   vexmoorcore::VornPlayerState LastState;  // of the refresh before
-  Handle<EffectVisualizer> LastAttackVisualizer;
 
   void Bind(vexmoorcore::VornPlayer& player);
   void PostSimulationUpdate() override;
