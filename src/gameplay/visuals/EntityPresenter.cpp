@@ -227,6 +227,11 @@ void EntityPresenter::UpdateHealthBars() {
       }
     } else if (vexmoorcore::VornMob* mob = vexmoorcore::AsMob(entity)) {
       if (!MobHealthBarPool || !MobVisualizer::ShouldShowHealthBar(*mob)) continue;
+      // No bar without its mob: roofs and the dark around a house cover those.
+      const Vector2D place = mob->GetCurrentState().Position;
+      if (Match().GetLevelConfig().LevelTiles.GetHouseAtWorld(place.X, place.Y) !=
+          ShownMatch::MainPlayerHouse)
+        continue;
       MobVisualizer* visual = MobVisualizerPooler->Find(VisualizerKey::OfId(mob->GetId()));
       if (MobUiHealth* bar = visual ? MobHealthBarPool->GetVisualizer(mob) : nullptr) bar->SetTarget(*visual);
     }

@@ -116,7 +116,7 @@ void SawBladeVisualizer::OnReuse() {
 void BearTrapVisualizer::HardSetPosition() {
   Owner().SetPosition(MathUtil::ToVector3(Gear()->GetSpatialPosition(0)));
   if (Shadow) Shadow->SetEnabled(true);
-  Trigger(*this, "Activate");
+  if (Shut) Shut->SortingOrder = GetSortingOrderBasedOnY(Owner().Position().y - 0.5f);
 }
 
 void BearTrapVisualizer::PostSimulationUpdate() {

@@ -72,12 +72,15 @@ class SawBladeVisualizer : public ArrowVisualizer {
 class BearTrapVisualizer : public GearVisualizer {
  public:
   Handle<SpriteRenderer> Shadow;
+  // Its jaws, closed in front of the feet of whoever stepped in.
+  Handle<SpriteRenderer> Shut;
 
   void PostSimulationUpdate() override;
   void OnReuse() override;
 
   static constexpr auto Fields() {
-    return describe::List(describe::Field("Shadow", &BearTrapVisualizer::Shadow));
+    return describe::List(describe::Field("Shadow", &BearTrapVisualizer::Shadow),
+                          describe::Field("Shut", &BearTrapVisualizer::Shut));
   }
 
  protected:
