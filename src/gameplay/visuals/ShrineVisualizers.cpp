@@ -88,6 +88,12 @@ void ShrineVisualizer::ShowActive(const SpriteAsset& sprite) {
   ShrineRenderer->SortingLayer = SortingLayer::Player;
   ShrineRenderer->SortingOrder = GetSortingOrderBasedOnY(ShrineRenderer->Owner().Position().y - 2);
   ShrineRenderer->Material = ActiveMaterial;
+  // Around its foot, on whatever it stands.
+  for (const auto& light : IndividualLights) {
+    if (!light) continue;
+    light->SortingLayer = SortingLayer::Player;
+    light->SortingOrder = ShrineRenderer->SortingOrder - 1;
+  }
   if (InactiveMaterial != ActiveMaterial && Entities().BulkUpdater)
     Entities().BulkUpdater->AddSilhouetteRenderer(*ShrineRenderer);
 }
