@@ -1,11 +1,9 @@
 #include "gameplay/visuals/PlayerAim.h"
-#include "gameplay/match/ShownMatch.h"
-#include "gameplay/match/VisualState.h"
-#include "gameplay/visuals/SpeedVisualizer.h"
 
 #include <algorithm>
 #include <cmath>
 
+#include "core/log/Logger.h"
 #include "engine/hux/collision/HuxTileCollider.h"
 #include "engine/vexmoorcore/entity/gear/VornGear.h"
 #include "gameplay/assets/VornSpriteMapper.h"
@@ -13,8 +11,11 @@
 #include "gameplay/avatar/PlayerMesh.h"
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/match/ShownMatch.h"
+#include "gameplay/match/VisualState.h"
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/MobVisualizer.h"
+#include "gameplay/visuals/SpeedVisualizer.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 #include "platform/tween/Tween.h"
@@ -171,6 +172,8 @@ void PlayerAim::UpdateSyrup(const VornPlayerState& state) {
 // ---------------------------------------------------------------- the ring answers
 
 void PlayerAim::OnInputSubmitted(const VornInput& input, Vector2 move, bool isPadHeld) {
+  if (_input.Frame != 0 && input.Frame != _input.Frame + 1)
+    core::Loggers::Game.Info("Submitted not sequential frame {0}, last {1}", input.Frame, _input.Frame);
   _prevInput = _input;
   _input = input;
   for (int slot : AttackSlot::All) {
