@@ -103,6 +103,8 @@ void PlayerEffects::End() {
 void PlayerEffects::CheckStealthGear(const VornPlayerState& state) {
   const bool isHidden = IsStealthed(state);
   if (isHidden == IsStealthed(_player.LastState)) return;
+  // An enemy under cover isn't given away by it.
+  if (!_player.IsOwnTeam() && !Match().HasLocalPlayerVisibilityAtPoint(state.Position)) return;
   if (isHidden) {
     Effects().CreateStealthStartEffect(_player);
   } else {
