@@ -30,7 +30,7 @@ class PlayerVisualizer : public ShownPlayer {
   Handle<gameplay::PlayerMesh> PlayerMesh;
   std::shared_ptr<const PlayerAnimationMapper> AnimationMapper;
   Handle<Node> ModelContainer;  // turns to where the player looks
-  Handle<Node> LeftArm, RightArm, Head, LeftFoot, RightFoot, RightPalm, FloatingAbovePlayer;
+  Handle<Node> Head, LeftFoot, RightFoot, RightPalm, FloatingAbovePlayer;
   Handle<SpriteRenderer> RingAroundPlayer, Shadow, MiniMapIcon, FxSprite, AttackDirection,
       MovementDirectionRenderer, TargetLockSprite;
   Handle<LineRenderer> TargetLockLine;
@@ -83,9 +83,8 @@ class PlayerVisualizer : public ShownPlayer {
     return describe::List(
         Field("FinalRenderer", &P::FinalRenderer), Field("PlayerMesh", &P::PlayerMesh),
         Field("AnimationMapper", &P::AnimationMapper), Field("ModelContainer", &P::ModelContainer),
-        Field("LeftArm", &P::LeftArm), Field("RightArm", &P::RightArm), Field("Head", &P::Head),
-        Field("LeftFoot", &P::LeftFoot), Field("RightFoot", &P::RightFoot), Field("RightPalm", &P::RightPalm),
-        Field("FloatingAbovePlayer", &P::FloatingAbovePlayer),
+        Field("Head", &P::Head), Field("LeftFoot", &P::LeftFoot), Field("RightFoot", &P::RightFoot),
+        Field("RightPalm", &P::RightPalm), Field("FloatingAbovePlayer", &P::FloatingAbovePlayer),
         Field("RingAroundPlayer", &P::RingAroundPlayer), Field("Shadow", &P::Shadow),
         Field("MiniMapIcon", &P::MiniMapIcon), Field("FxSprite", &P::FxSprite),
         Field("AttackDirection", &P::AttackDirection),
