@@ -36,6 +36,8 @@ class GameServerModule : public Component {
   void FlushIncomingUdpMessageQueue();
 
   bool HasLink() const { return _link != nullptr; }
+  // The player hasn't left, nor been away for too long.
+  bool IsGoingOn() const { return _link && !_hasLeft; }
   bool HasUDPConnection() const { return _link && _link->IsUp(); }
   bool HasGottenStartMessage() const { return _phase == Phase::START; }
   // What the server has entered last, and when that was heard.

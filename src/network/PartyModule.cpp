@@ -51,7 +51,11 @@ void PartyModule::OnWake() {
   SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
   SocialServer::Instance().OnDeadLine.Add(*this, [this] { _needsNewLine = InParty(); });
   model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
-                                     .IsMatchGoingOn = [] { return GameServerModule::Get() != nullptr; },
+                                     .IsMatchGoingOn =
+                                         [] {
+                                           const GameServerModule* const match = GameServerModule::Get();
+                                           return match && match->IsGoingOn();
+                                         },
                                      .IsMenuOpen = navigation::SceneIsLoaded::MainMenu,
                                      .JoinParty =
                                          [](const records::PartyInvite& invite) {

@@ -3,6 +3,7 @@
 #include "gameplay/GameController.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "model/GameStateData.h"
+#include "model/Notifications.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
@@ -312,6 +313,17 @@ TEST_F(Interrupted, PlayersGoOnAndAreToldTheTruth) {
                                    : what == moment * 5 % int(std::size(Interruptions));
       if (isChosen) Play(static_cast<Moment>(moment), static_cast<Interruption>(what));
     }
+  }
+}
+
+TEST_F(Interrupted, ATappedInviteCountsOnceTheMatchIsLost) {
+  Begin();
+  ASSERT_TRUE(Reach(Moment::Running)) << Place();
+  for (const int seconds : {3, 17}) {
+    Sleep(std::chrono::seconds(seconds));
+    model::Notifications::ReceiveMessage(
+        {true, {{"custom", R"({"m": 18, "p": "ann", "a": "server", "i": "party"})"}}});
+    EXPECT_EQ(Storage::Instance().ClickedNotification.has_value(), seconds > 15) << seconds;
   }
 }
 
