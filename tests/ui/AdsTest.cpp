@@ -195,8 +195,7 @@ TEST_F(AdsTest, MobileDataIsSpared) {
   EXPECT_THAT(TakeSaid(), Contains("claim"));
   Data().Settings->TargetedAdsOptout = true;
   platform::Device::NetworkProbe = nullptr;
-  Clock.Advance(seconds(31));
-  AdInterface::Instance().InitAds();
+  AdInterface::Instance().TryToCacheNewVideo();
   Engine::Tick(0.1);
   EXPECT_THAT(TakeSaid(), Contains("load npa1"));
   EXPECT_FALSE(AdInterface::Instance().ShouldNotShowAdButton());

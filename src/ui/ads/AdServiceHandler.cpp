@@ -77,6 +77,8 @@ bool AdServiceHandler::IsVideoReady() const {
 }
 
 void AdServiceHandler::TryToCacheNewVideo() {
+  // Perhaps there is a local network by now.
+  if (!_haveStarted) return Init();
   if (IsLoaded()) return;
   const core::Time now = Clock::Steady().Now();
   _isNextWanted = now - _lastAutoCacheTry <= std::chrono::seconds(30);
