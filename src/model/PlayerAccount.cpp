@@ -141,7 +141,8 @@ void PlayerAccount::GiveReward(const records::RewardContainer& reward, ChangeSou
     if (amount == 0) return;
     balance += amount;
     PlayerProperties::OnPropertyChanged(property, source, amount);
-    VexAnalytics::EarnCurrency(name, amount);
+    // What an offer of the day costs comes as a negative reward.
+    amount > 0 ? VexAnalytics::EarnCurrency(name, amount) : VexAnalytics::SpendCurrency(name, -amount);
   };
   earn(reward.SoftCurrencyReward, SoftCurrency, PlayerProperty::Coins, VexAnalytics::Coins);
   earn(reward.HardCurrencyReward, HardCurrency, PlayerProperty::Gems, VexAnalytics::Gems);

@@ -59,6 +59,7 @@ TEST_F(AccountTest, TakesRewards) {
        {"coins +50 by 1", "earn 50 coins", "animalupgrade_upgraded_2"}},
       {R"({"h": 5, "n": 1, "e": 30, "f": 12, "g": 1, "o": 4})",
        {"gems +5 by 1", "earn 5 gems", "experience +30 by 1", "level +1 by 1", "animalupgrade_upgraded_2"}},
+      {R"({"h": -3})", {"gems -3 by 1", "spend 3 gems", "animalupgrade_upgraded_2"}},
       // 50 coins and these stars are enough for the Rabbit's next level, not for the Fox's.
       {R"({"ga": {"1000": {"c": 1}, "1001": {"c": 2}}})",
        {"animalupgrade_upgrade_ready", "animalupgrade_upgraded_2"}},

@@ -28,6 +28,9 @@ class ModelTest : public ClientTest {
       void EarnVirtualCurrency(std::string_view currency, int amount) override {
         Said.push_back(fmt::format("earn {} {}", amount, currency));
       }
+      void SpendVirtualCurrency(std::string_view currency, int amount) override {
+        Said.push_back(fmt::format("spend {} {}", amount, currency));
+      }
     };
     vexmoor::services::Analytics::Provide(std::make_unique<Recorder>(Said));
     Restart();
