@@ -59,8 +59,8 @@ class SocialServer {
   void QueueRequest(const R& request) {
     QueueString(RequestText(request));
   }
-  // What the player has chosen, and sees at once: it is sent until the server has answered, however often
-  // somebody has to sign in for that. The last choice of each kind counts.
+  // What the player has chosen, and sees at once, or has done for a reward: it is sent until the server has
+  // answered, however often somebody has to sign in for that. The last one of each kind counts.
   template <class R>
   void SendChoice(const R& request) {
     KeepChoice(request);

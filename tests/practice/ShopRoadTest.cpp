@@ -161,6 +161,8 @@ TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
   Touch("Safe/Gems");
   const int daily = 5, reward = 2;
   for (int seen = 1; seen <= daily; ++seen) {
+    // The phone may change its network meanwhile.
+    if (seen == 2) Wire(tests::Wires::OpenOnesDead);
     Touch("Gems/Video");
     EXPECT_TRUE(PlayUntil(100, [&] { return Account().HardCurrency == seen * reward; }));
     ExpectAgreement("a video");

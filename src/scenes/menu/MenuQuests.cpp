@@ -106,8 +106,7 @@ void MenuQuests::OnGachaQuestButtonPressed() {
 void MenuQuests::OnGachaQuestVideoAdButton() {
   AdInterface::Instance().ShowVideo(
       [] {
-        SocialServer::Instance().QueueRequest(
-            core::Request(VexRequestTypes::Normal::WatchedDailyGachaVideoAd));
+        SocialServer::Instance().SendChoice(core::Request(VexRequestTypes::Normal::WatchedDailyGachaVideoAd));
       },
       records::RewardType::Invalid);
 }

@@ -33,8 +33,7 @@ void GemVideo::Refresh() {
 void GemVideo::ShowRewardedVideo() {
   ui::AdInterface::Instance().ShowVideo(
       [] {
-        network::SocialServer::Instance().QueueRequest(
-            records::ClaimDailyRewardRequest(RewardType::GemVideo));
+        network::SocialServer::Instance().SendChoice(records::ClaimDailyRewardRequest(RewardType::GemVideo));
       },
       RewardType::GemVideo);
 }
