@@ -3,6 +3,7 @@
 #include <cmath>
 #include <map>
 #include <set>
+#include <span>
 
 #include "engine/vexmoorcore/entity/VornBreakables.h"
 #include "engine/vexmoorcore/session/VornSession.h"
@@ -81,6 +82,16 @@ class Builder {
     if (standing && standing->Top) return standing;
     const TileLook* ground = _look.GroundAt(x, y);
     return ground->Top ? ground : nullptr;
+  }
+  // Rock that reaches into a free tile.
+  const TileLook* RockBeside(int x, int y) const {
+    const TileLook *left = BlockAt(x - 1, y), *right = BlockAt(x + 1, y);
+    return left && left->IsRock ? left : right && right->IsRock ? right : nullptr;
+  }
+  // Of one rock or wall, whichever part of the tile it fills.
+  bool IsLike(const TileLook& block, int x, int y) const {
+    const TileLook* other = BlockAt(x, y);
+    return other && other->Top == block.Top;
   }
 
   SceneryRenderer& AddRenderer(Node& parent, const char* name, Vector2 at, SortingLayer layer, int order) {
@@ -206,6 +217,103 @@ class Builder {
     }
   }
 
+  // --- Natural rock: the corners of its steps are cut off from the middle of one side to the middle of the
+  // next, and what lies between two sides is filled in the same way, so that steps become slopes. What is
+  // solid stays whole tiles; nobody comes closer to a corner than that anyway.
+  static constexpr glm::ivec2 CornerSigns[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+
+  // A part of a tile's top by points from 0 to 1, counter-clockwise.
+  template <class Belongs>
+  void AddTop(SceneryRenderer& row, int x, int y, const TileLook& block, std::span<const Vector2> points,
+              const Belongs& belongs) {
+    const platform::Sprite& top = *block.Top;
+    const auto uvs = UvsOf(top, Column(x), static_cast<float>(Column(y)) / TilesOfPicture,
+                           static_cast<float>(Column(y) + 1) / TilesOfPicture);
+    const auto shades = Shades(x, y, belongs, 0.84f);
+    const Vector2 at = ToWorld(x, y) + Vector2(0, HeightOf(block));
+    for (std::size_t i = 1; i + 1 < points.size(); i += 2) {
+      const std::size_t corners[] = {0, i, i + 1, std::min(i + 2, points.size() - 1)};
+      SceneryRenderer::Quad quad;
+      quad.Picture = top.Texture;
+      for (std::size_t k = 0; k < 4; ++k) {
+        const Vector2 point = points[corners[k]];
+        quad.Corners[k] = at + point;
+        quad.Uvs[k] = uvs[0] + (uvs[2] - uvs[0]) * point;
+        quad.Tints[k] = glm::mix(glm::mix(shades[0], shades[1], point.x),
+                                 glm::mix(shades[3], shades[2], point.x), point.y);
+      }
+      row.Add(std::move(quad));
+    }
+  }
+  static float HeightOf(const TileLook& block) { return block.Front->Size.y / TexelsPerTile; }
+
+  // A side that can be walked along, counter-clockwise around the rock: its edge, and what is below it. Light
+  // comes from the right.
+  void AddRockSide(SceneryRenderer& row, int x, int y, const TileLook& block, Vector2 from, Vector2 to) {
+    const Vector2 at = ToWorld(x, y), up(0, HeightOf(block));
+    if (to.x > from.x) {
+      const auto uvs = UvsOf(*block.Front, Column(x), 0, 1);
+      const auto along = [&](std::size_t left, float share) {
+        return glm::mix(uvs[left], uvs[left == 0 ? 1 : 2], share);
+      };
+      const float light = from.y == to.y ? 1 : from.y > to.y ? 0.82f : 1.08f;
+      const Color tint(light, light, light, 1);
+      row.Add({{at + from, at + to, at + to + up, at + from + up},
+               {along(0, from.x), along(0, to.x), along(3, to.x), along(3, from.x)},
+               {tint, tint, tint, tint},
+               block.Front->Texture});
+      AddOutline(row, *block.Front, at + from, at + to);
+    }
+    AddOutline(row, *block.Top, at + from + up, at + to + up);
+  }
+
+  template <class Belongs>
+  void AddRock(SceneryRenderer& row, int x, int y, const TileLook& block, const Belongs& belongs) {
+    const auto has = [&](glm::ivec2 step) { return belongs(x + step.x, y + step.y); };
+    std::vector<Vector2> points;
+    std::vector<std::pair<Vector2, Vector2>> sides;
+    for (std::size_t i = 0; i < 4; ++i) {
+      const glm::ivec2 sign = CornerSigns[i], next = CornerSigns[(i + 1) % 4];
+      const Vector2 corner = Vector2(sign + 1) * 0.5f, end = Vector2(next + 1) * 0.5f;
+      // The sides before and after the corner, seen from the middle.
+      const glm::ivec2 after = (sign + next) / 2, before = sign - after;
+      const Vector2 middle = (corner + end) * 0.5f;
+      const bool isCut = !has(before) && !has(after) && !has(sign);
+      if (isCut) {
+        const Vector2 start = corner - Vector2(after) * 0.5f;
+        points.push_back(start);
+        points.push_back(middle);
+        sides.emplace_back(start, middle);
+      } else {
+        points.push_back(corner);
+      }
+      if (has(after)) continue;
+      // Halves of the side that a cut or a filled corner has taken are gone.
+      const auto isFilled = [&](glm::ivec2 along) { return has(along) && has(along + after); };
+      const glm::ivec2 forth = next - after;
+      const bool isEndCut = !has(forth) && !has(next);
+      const Vector2 from = isCut || isFilled(before) ? middle : corner;
+      const Vector2 to = isEndCut || isFilled(forth) ? middle : end;
+      if (from != to) sides.emplace_back(from, to);
+    }
+    AddTop(row, x, y, block, points, belongs);
+    for (const auto& [from, to] : sides) AddRockSide(row, x, y, block, from, to);
+  }
+
+  // Between the sides of rock that meet beside a free tile.
+  template <class Belongs>
+  void AddRockCorners(SceneryRenderer& row, int x, int y, const TileLook& block, const Belongs& belongs) {
+    for (const glm::ivec2 sign : CornerSigns) {
+      if (!belongs(x + sign.x, y) || !belongs(x, y + sign.y) || !belongs(x + sign.x, y + sign.y)) continue;
+      const Vector2 corner = Vector2(sign + 1) * 0.5f;
+      const Vector2 beside(0.5f, corner.y), above(corner.x, 0.5f);
+      const bool isLeftTurn = sign.x == sign.y;
+      const Vector2 from = isLeftTurn ? beside : above, to = isLeftTurn ? above : beside;
+      AddTop(row, x, y, block, std::array{corner, from, to}, belongs);
+      AddRockSide(row, x, y, block, from, to);
+    }
+  }
+
   // How many tiles beside this one look the same, one step after the other.
   int RunOf(const TileLook& look, int x, int y, int stepX, int stepY) const {
     int run = 0;
@@ -240,18 +348,22 @@ class Builder {
           if (HouseAt(x, y)) continue;
           const TileLook* block = BlockAt(x, y);
           const TileLook* standing = _look.StandingAt(x, y);
+          const TileLook* rock = block ? nullptr : RockBeside(x, y);
           const bool hasThing = standing && !standing->Things.empty() && !IsDynamic(x, y);
-          if (!block && !hasThing) continue;
+          if (!block && !rock && !hasThing) continue;
           if (!row) {
             row = &AddRenderer(_root, "Row", ToWorld(x, y) + 0.5f, SortingLayer::Player,
                                GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f));
             row->Material = material;
           }
-          if (block) {
-            const auto belongs = [&](int ox, int oy) { return BlockAt(ox, oy) == block && !HouseAt(ox, oy); };
-            AddBlock(*row, x, y, *block->Top, *block->Front, block->Front->Size.y / TexelsPerTile,
-                     CollisionAt(x, y), belongs);
-          } else {
+          const TileLook* solid = block ? block : rock;
+          const auto belongs = [&](int ox, int oy) { return IsLike(*solid, ox, oy) && !HouseAt(ox, oy); };
+          if (rock) AddRockCorners(*row, x, y, *rock, belongs);
+          if (block && block->IsRock) {
+            AddRock(*row, x, y, *block, belongs);
+          } else if (block) {
+            AddBlock(*row, x, y, *block->Top, *block->Front, HeightOf(*block), CollisionAt(x, y), belongs);
+          } else if (hasThing) {
             AddThing(*row, x, y, *standing);
           }
         }
@@ -394,7 +506,7 @@ class Builder {
         const TileLook* block = BlockAt(x, y);
         const TileLook* standing = _look.StandingAt(x, y);
         if (block) {
-          const auto belongs = [&](int ox, int oy) { return BlockAt(ox, oy) == block && isHouse(ox, oy); };
+          const auto belongs = [&](int ox, int oy) { return IsLike(*block, ox, oy) && isHouse(ox, oy); };
           AddBlock(inside, x, y, *block->Top, *block->Front, HeightIndoors, CollisionAt(x, y), belongs);
         } else if (standing && !standing->Things.empty() && !IsDynamic(x, y)) {
           AddThing(inside, x, y, *standing);

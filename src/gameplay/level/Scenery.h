@@ -22,6 +22,8 @@ struct TileLook {
   // A block as large as the tile, whose sides join those of its neighbours: four by four tiles of its top,
   // and four of its side.
   SpriteAsset Top, Front;
+  // Natural: its steps are shown as slopes.
+  bool IsRock = false;
   // Of the house that has such walls.
   SpriteAsset RoofTop, RoofFront;
   // One of these stands in the middle of the tile. Crates and obstacles: whole, then broken.
@@ -36,9 +38,9 @@ struct TileLook {
     using describe::Field;
     return describe::List(Field("Name", &T::Name), Field("Ground", &T::Ground), Field("Hard", &T::IsHard),
                           Field("Water", &T::IsWater), Field("Top", &T::Top), Field("Front", &T::Front),
-                          Field("RoofTop", &T::RoofTop), Field("RoofFront", &T::RoofFront),
-                          Field("Things", &T::Things), Field("ThingsUpwards", &T::ThingsUpwards),
-                          Field("Jitter", &T::Jitter));
+                          Field("Rock", &T::IsRock), Field("RoofTop", &T::RoofTop),
+                          Field("RoofFront", &T::RoofFront), Field("Things", &T::Things),
+                          Field("ThingsUpwards", &T::ThingsUpwards), Field("Jitter", &T::Jitter));
   }
 };
 
