@@ -4,6 +4,7 @@
 #include "records/servers/ShopMessages.h"
 #include "scenes/Components.h"
 #include "scenes/customize/CustomizeScene.h"
+#include "scenes/customize/StatBar.h"
 #include "support/ModelTest.h"
 
 namespace {
@@ -86,6 +87,20 @@ TEST_F(CustomizeScreen, AnEmptyShelfSaysWhereClothesComeFrom) {
     Touch(tab);
     EXPECT_EQ(IsShown("Wardrobe/NoneOwned"), isEmpty) << tab;
   }
+}
+
+TEST_F(CustomizeScreen, OnlyTheBestAnimalsBarIsGolden) {
+  Account().ItemsOwned.insert(1005);
+  Account().Gacha[1005] = {0, 8};
+  navigation::BaseScene::Tell(records::AuthenticationResponse());
+  const auto color = [] {
+    return Node::FindByName("Attack/Blips")->Child(0).Get<scenes::StatBarBlip>()->_enabled->Tint;
+  };
+  const Color own = color();
+  TouchCell(1005);
+  EXPECT_NE(color(), own);
+  TouchCell(1000);
+  EXPECT_EQ(color(), own);
 }
 
 TEST_F(CustomizeScreen, AnUpgradeCanBeTriedAgainWhateverCameOfIt) {

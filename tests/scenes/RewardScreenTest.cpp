@@ -1,6 +1,8 @@
+#include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
 #include "platform/scene/Scenes.h"
 #include "scenes/Components.h"
+#include "scenes/menu/MainMenu.h"
 #include "scenes/rewards/ItemReward.h"
 #include "support/ModelTest.h"
 
@@ -108,6 +110,24 @@ TEST_F(RewardScreen, ASecondRewardJoinsTheFirst) {
   Pass(0.3);
   TapAnywhere();
   EXPECT_EQ(Shown(), "Summary");
+}
+
+TEST_F(RewardScreen, TheMenuBelowShowsWhatWasPutOnAndTheNewAnimal) {
+  Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+  Scenes::Load("mainmenu", LoadMode::Single);
+  Pass(0.1);
+  records::RewardContainer reward;
+  reward.Items = {2004, 1003};
+  Open(reward, -1);
+  Account().GiveReward(reward, model::ChangeSource::ClaimGachaQuest);
+  Tap(*Node::FindByName("Item/Wear"));
+  Pass(0.3);
+  Node::FindComponent<ItemReward>()->Exit();
+  Pass(0.1);
+  const auto& menu = *Node::FindComponent<scenes::MainMenu>();
+  EXPECT_EQ(menu.LocalPlayer->GetMesh()->GetHatId(), 2004);
+  EXPECT_EQ(menu._animalNotification->ChildCount(), 1u);
+  TakeErrors();  // nobody is connected
 }
 
 TEST_F(RewardScreen, AnEmptyBoxCanBeLeft) {

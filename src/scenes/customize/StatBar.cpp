@@ -15,7 +15,8 @@ void StatBarBlip::Set(float fill, float fillable, const Color* tint) {
   };
   draw(_enabled, fill);
   draw(_fillable, fillable);
-  if (tint) _enabled->Tint = *tint;
+  if (!_ownTint) _ownTint = _enabled->Tint;
+  _enabled->Tint = tint ? *tint : *_ownTint;
 }
 
 void StatBar::Refresh(const vexmoorcore::AnimalConfig::Animal& animal, int level, int lastLevel) {

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include <vector>
 
 #include "platform/ui/Graphics.h"
@@ -40,12 +42,16 @@ class StatBarBlip : public Component {
  public:
   Handle<Image> _enabled, _fillable;
 
+  // A color for what is filled; its own without one.
   void Set(float fill, float fillable, const Color* tint);
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("_enabled", &StatBarBlip::_enabled),
                           describe::Field("_fillable", &StatBarBlip::_fillable));
   }
+
+ private:
+  std::optional<Color> _ownTint;
 };
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -9,6 +9,7 @@
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/SocialServer.h"
+#include "platform/scene/Scenes.h"
 #include "platform/tween/Random.h"
 #include "records/servers/RequestTypes.h"
 #include "scenes/matchflow/FindingGame.h"
@@ -60,6 +61,11 @@ void MainMenu::OnStart() {
       ShowAccount();
       ShowNotifications();
     });
+  // What stood above may have brought an animal, or clothes that are worn already.
+  platform::Scenes::OnUnloaded().Add(*this, [this](const platform::Scene&) {
+    ShowAccount();
+    ShowNotifications();
+  });
   ShowNotifications();
   // Letters come only when asked for, and a new player's first one brings coins.
   if (auto& server = network::SocialServer::Instance(); server.IsAuthenticated())
