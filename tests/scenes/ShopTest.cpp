@@ -1,6 +1,7 @@
 #include "scenes/shop/Shop.h"
 
 #include "records/servers/AccountMessages.h"
+#include "records/servers/ShopMessages.h"
 #include "scenes/Components.h"
 #include "support/ModelTest.h"
 
@@ -104,6 +105,32 @@ TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
   for (auto* cell : Node::FindComponents<scenes::ShopCell>()) cell->Refresh();
   EXPECT_TRUE(IsShown("Free/Owned"));
   EXPECT_FALSE(IsShown("Cells/Free/Free"));
+}
+
+TEST_F(ShopScreen, WhatIsBoughtCanBePutOnInOnePlace) {
+  using Normal = records::VexRequestTypes::Normal;
+  const struct {
+    int Product;
+    Normal Request;
+    bool CanBeWornHere;
+  } cases[] = {{2005, Normal::PurchaseItem, true},
+               {2005, Normal::BuyDailyGacha, false},
+               {1003, Normal::BuyDailyGacha, true}};
+  for (const auto& [product, request, canBeWornHere] : cases) {
+    SCOPED_TRACE(product);
+    Account().ItemsOwned = {};
+    Open("shopgacha");
+    auto& shop = *Node::FindComponent<scenes::Shop>();
+    shop.ShowConfirmPurchaseScreen(*ShopDeal::OfProduct(Store(), product));
+    Account().ItemsOwned = {product};
+    const auto reply =
+        request == Normal::PurchaseItem
+            ? std::unique_ptr<nimbrel::core::Response>(std::make_unique<records::PurchaseItemResponse>())
+            : std::make_unique<records::BuyDailyGachaResponse>();
+    reply->RequestType = static_cast<int>(request);
+    navigation::BaseScene::Tell(*reply);
+    EXPECT_EQ(IsShown("Box/Wear"), canBeWornHere);
+  }
 }
 
 // At midnight the same key gets another offer.

@@ -120,6 +120,7 @@ void Shop::Buy(const ShopDeal& deal) {
                      deal.Product.OnSale() ? deal.Product.GetSaleModel()->SaleId : -1,
                      deal.Offer.has_value());
   if (deal.Offer) {
+    Loggers::Game.Info("Claim gacha offer key {0}", deal.Offer->offerKey);
     server.SendRequest(records::BuyDailyGachaRequest(deal.Offer->offerKey));
   } else {
     server.SendRequest(records::PurchaseItemRequest(deal.Product.PurchaseRequestId()));
@@ -153,10 +154,11 @@ void Shop::EndPurchase(const core::Response& reply) {
   const auto* const bought = dynamic_cast<const records::PurchaseItemResponse*>(&reply);
   if (bought && StoreConfiguration::IsLootChest(bought->ItemId) && bought->rewardContainer)
     ItemReward::Show(*bought->rewardContainer, -1);
-  // Clothes and animals can be put on right away.
-  const bool canBeWorn = deal && StoreConfiguration::GetCategoryIndex(deal->Product.itemId) !=
-                                     records::AccessoriesIndecies::Invalid;
-  if (!canBeWorn) confirmPurchasePopup->Close();
+  // Clothes and animals can be put on right away. What the day's offers bring is unwrapped, and clothes are
+  // put on there.
+  const int id = deal ? deal->Product.itemId : 0;
+  const bool canBeWorn = StoreConfiguration::GetCategoryIndex(id) != records::AccessoriesIndecies::Invalid;
+  if (!canBeWorn || (!bought && !StoreConfiguration::IsAvatar(id))) confirmPurchasePopup->Close();
 }
 
 // There may be new offers under the same keys, at other prices. What is owned by now can still be put on.
