@@ -193,6 +193,10 @@ TEST_F(QuestTest, ATapOnTheMenusQuestClaimsItOrShowsAll) {
   reward.SoftCurrencyReward = 100;
   Account().GiveReward(reward, model::ChangeSource::Quest);
   EXPECT_TRUE(Node::FindByName("CoinBurst(Clone)")) << "flies to the counter";
+  const auto& counter = *Node::FindByName("Coins/Count")->Get<platform::Label>();
+  EXPECT_EQ(counter.Text, "0") << "hasn't arrived";
+  TickFor(1.5);
+  EXPECT_EQ(counter.Text, "100");
   // The other one isn't done.
   menu.OnQuestButtonPressed();
   Engine::Tick(0.01);

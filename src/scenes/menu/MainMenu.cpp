@@ -57,16 +57,9 @@ void MainMenu::OnStart() {
   network::PartyModule::Instance().OnPartyChanged.Add(*this, [this] { HideGameModeChoice(); });
   ShowAccount();
   for (const auto property : {model::PlayerProperty::Coins, model::PlayerProperty::Gems})
-    model::PlayerProperties::On(property).Add(*this, [this](auto...) {
-      ShowAccount();
-      ShowNotifications();
-    });
+    model::PlayerProperties::On(property).Add(*this, [this](auto...) { ShowAccount(); });
   // What stood above may have brought an animal, or clothes that are worn already.
-  platform::Scenes::OnUnloaded().Add(*this, [this](const platform::Scene&) {
-    ShowAccount();
-    ShowNotifications();
-  });
-  ShowNotifications();
+  platform::Scenes::OnUnloaded().Add(*this, [this](const platform::Scene&) { ShowAccount(); });
   // Letters come only when asked for, and a new player's first one brings coins.
   if (auto& server = network::SocialServer::Instance(); server.IsAuthenticated())
     server.SendRequest(core::Request(records::VexRequestTypes::Normal::GetDirectMessageInbox));
@@ -119,16 +112,11 @@ void MainMenu::CheckForOnboardingLogic() {
 }
 
 void MainMenu::ShowAccount() {
-  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  const auto show = [](const Handle<Label>& label, const std::string& text) {
-    if (label) label->Text = text;
-  };
-  show(Coins, std::to_string(account.SoftCurrency));
-  show(Gems, std::to_string(account.HardCurrency));
   if (LocalPlayer) {
-    LocalPlayer->SetupRenderImage(account.GetSelectedOutfit());
+    LocalPlayer->SetupRenderImage(Storage::Instance().PlayerAccount->GetSelectedOutfit());
     LocalPlayer->PlayAnimation("MenuIdle");
   }
+  ShowNotifications();
 }
 
 void MainMenu::GreetPlayer() {

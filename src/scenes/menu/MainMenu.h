@@ -18,7 +18,6 @@ class MainMenu : public navigation::BaseScene {
  public:
   Handle<CanvasGroup> Content;  // all but the scenery
   Handle<gameplay::MeshToImage> LocalPlayer;
-  Handle<Label> Coins, Gems;
   Handle<Node> ForcedGameModeChoiceContainer;
   // Where the badges of these buttons hang.
   Handle<Node> _shopNotification, _animalNotification;
@@ -41,7 +40,6 @@ class MainMenu : public navigation::BaseScene {
     using M = MainMenu;
     using describe::Field;
     return describe::List(Field("Content", &M::Content), Field("LocalPlayer", &M::LocalPlayer),
-                          Field("Coins", &M::Coins), Field("Gems", &M::Gems),
                           Field("ForcedGameModeChoiceContainer", &M::ForcedGameModeChoiceContainer),
                           Field("_shopNotification", &M::_shopNotification),
                           Field("_animalNotification", &M::_animalNotification));
