@@ -39,19 +39,19 @@ void Icons::OnStart() {
   BaseScene::OnStart();
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.SetSeenPlayerIconCount();
+  // Places of another account, or of an older list, say nothing here.
+  ui::NotificationIcon::PlayerIconIndex.clear();
   const auto icons = config::PlayerIcons::GetPlayerIconList(account.GetIconOwner(), false, false);
   for (int place = 0; place < std::ssize(icons); ++place) {
     const int icon = icons[static_cast<std::size_t>(place)];
     if (icon < 0) continue;
     Node& cell = IconTemplate->Owner().Copy(GridLayout.Get());
     cell.Find("Icon")->Get<Image>()->Sprite = SpriteMapper->GetPlayerIcon(icon);
-    // Some may have come before the game was started again.
     if (!HasSeen(icon)) ui::NotificationIcon::PlayerIconIndexList({place});
     cell.Get<ui::NotificationIcon>()->ApplyPlayerIconIndexNotification(place);
     cell.Get<ui::VornButton>()->onPointerUpCallback.Add(*this, [this, icon] { Select(icon); });
     _cells.emplace_back(icon, &cell);
   }
-  ui::NotificationIcon::PlayerIconIndex.clear();
   SeeAll();
   ShowSelected();
 }
