@@ -49,7 +49,7 @@ PartyModule& PartyModule::Instance() {
 void PartyModule::OnWake() {
   _instance = this;
   SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
-  SocialServer::Instance().OnDeadLine.Add(*this, [this] { _needsNewLine = InParty(); });
+  SocialServer::Instance().OnDeadLine.Add(*this, [this] { ComeBackAtSignIn(); });
   model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
                                      .IsMatchGoingOn =
                                          [] {
@@ -83,7 +83,9 @@ void PartyModule::CreateParty(const std::string& address) {
 }
 
 void PartyModule::JoinParty(const std::string& address, const std::string& partyId) {
-  if (MayConnect("join")) Connect(address, partyId);
+  if (!MayConnect("join")) return;
+  _atSignIn = {address, records::Ports::Party, partyId};
+  ConnectOnceSignedIn();
 }
 
 void PartyModule::Connect(const std::string& address, const std::string& partyId) {
@@ -137,7 +139,18 @@ void PartyModule::OnFrame() {
 
 // While a phone sleeps, connections end without a word. The one to the social server is made anew by then.
 void PartyModule::OnPause(bool paused) {
-  if (!paused && !Storage::Instance().PlayerAccount->UserTemporaryPaused()) _needsNewLine = InParty();
+  if (!paused && !Storage::Instance().PlayerAccount->UserTemporaryPaused()) ComeBackAtSignIn();
+}
+
+// The server knows who comes back, and keeps the place.
+void PartyModule::ComeBackAtSignIn() {
+  if (InParty()) _atSignIn = {_party->partyServerAddress, records::Ports::Party, _party->partyId};
+}
+
+// The party's server asks the other one who comes.
+void PartyModule::ConnectOnceSignedIn() {
+  if (!SocialServer::Instance().IsAuthenticated()) return;
+  if (const auto party = std::exchange(_atSignIn, std::nullopt)) Connect(party->address, party->partyId);
 }
 
 void PartyModule::FlushIncoming() {
@@ -261,6 +274,7 @@ void PartyModule::LeaveParty() {
   Loggers::Party.Debug("Leaving party.");
   CloseSocket();
   _party.reset();
+  _atSignIn.reset();
   _inviteBacklog.clear();
   _pendingInvites.clear();
   Screens::OnGroupChanged();
@@ -307,9 +321,7 @@ void PartyModule::OnReply(const core::Response& reply) {
   switch (static_cast<Normal>(reply.RequestType)) {
     case Normal::Autentication:
       _unansweredInvites.clear();
-      // The server knows who comes back, and keeps the place.
-      if (std::exchange(_needsNewLine, false) && InParty() && reply.Success())
-        Connect(_party->partyServerAddress, std::string(_party->partyId));
+      ConnectOnceSignedIn();
       return;
     case Normal::InviteFriendToParty:
       if (_unansweredInvites.empty()) return;

@@ -130,6 +130,8 @@ class PartyModule : public Component {
   void LeaveWhenAlone();
   void SendInvite(const std::string& friendId);
   void OnReply(const core::Response& reply);
+  void ComeBackAtSignIn();
+  void ConnectOnceSignedIn();
   void ForgetBacklog();
   void RemovePendingInvite(const std::string& friendId);
   void AddChatLine(ChatMessageBacklog line);
@@ -138,8 +140,8 @@ class PartyModule : public Component {
   static inline Handle<PartyModule> _instance;
   std::unique_ptr<core::TcpStream> _socket;
   bool _disconnectCalled = false;  // of this socket
-  bool _needsNewLine = false;      // at the next sign-in: this one may be dead
   model::PartyServerTarget _target;
+  std::optional<model::PartyServerTarget> _atSignIn;  // where to connect as soon as the player is signed in
   std::optional<Party> _party;
   std::vector<std::string> _inviteBacklog;  // friends who wait for the party to be there
   std::vector<PendingInvite> _pendingInvites;

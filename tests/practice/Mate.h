@@ -63,10 +63,12 @@ class Mate {
 
   // --- to the party
 
+  // Without an id: one of the mate's own.
   void Join(const std::string& partyId) {
     using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
     PartyServerMessage join{.type = PartyMessage::CONNECT};
-    join.connectionRequest = {.playerId = _id, .requestType = Type::JOIN, .partyId = partyId};
+    join.connectionRequest = {
+        .playerId = _id, .requestType = partyId.empty() ? Type::CREATE : Type::JOIN, .partyId = partyId};
     Send(join);
   }
   void GetReady(PlayerLobbyState self) {
@@ -85,12 +87,14 @@ class Mate {
     chat.chatMessage = {.playerId = _id, .messageText = text};
     Send(chat);
   }
+  std::string PartyId;
   std::string LastLine;   // of the chat
   bool IsCalled = false;  // into a match
   // Follows the leader into a match.
   void Update(bool comes) {
     while (const auto received = _party->RemoveNextMessageInQueue()) {
       const auto message = netplay::partyserver::PartySerializer::Deserialize(received->Bytes);
+      if (message.partyState) PartyId = message.partyState->partyId;
       if (message.chatMessage) LastLine = message.chatMessage->messageText;
       IsCalled = IsCalled || message.gameServerAddress;
       if (!message.gameServerAddress || !comes) continue;

@@ -4,9 +4,11 @@
 #include "core/Files.h"
 #include "core/json/JsonForm.h"
 #include "core/net/TcpServer.h"
+#include "model/Notifications.h"
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
+#include "network/GameServerModule.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SignIn.h"
@@ -15,6 +17,7 @@
 #include "platform/device/Device.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
+#include "records/servers/PlayMessages.h"
 #include "records/servers/Ports.h"
 #include "scenes/menu/LinkDevice.h"
 #include "scenes/menu/SettingsGeneral.h"
@@ -244,6 +247,40 @@ TEST_F(OnlineTest, AShortPauseEndsNoParty) {
   EXPECT_THAT(Await(Normal::SetPlayerState), HasSubstr(R"("s":4)")) << "in a party";
   EXPECT_TRUE(PlayUntil([&] { return party.GetUnreadChatMessagesCount() == 1; }));
   EXPECT_EQ(party.GetParty()->Count(), 2);
+}
+
+// The menu opens before anybody is signed in again.
+TEST_F(OnlineTest, AnInviteThatIsTappedOnTheLockedPhoneIsFollowed) {
+  ASSERT_TRUE(SignIn());
+  PartyModule& party = PartyModule::Instance();
+  const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
+  Mate& bob = Meet();
+  House->GetAccounts().MakeFriends(id, bob.GetId());
+  bob.Ask(core::Request(Normal::RequestPartyServer));
+  Await(Normal::RequestPartyServer);
+  bob.Join("");
+  ASSERT_TRUE(PlayUntil([&] {
+    bob.Update(false);
+    return !bob.PartyId.empty();
+  }));
+  bob.Ask(records::InviteFriendToPartyRequest(id, Settings.Address, bob.PartyId));
+  Await(Normal::InviteFriendToParty);
+
+  // A match that the player was away from for too long is no reason to stay.
+  Node::Make("Match").Add<network::GameServerModule>().Connect(
+      {}, {}, std::make_unique<network::LocalGameServerLink>(Clock, id, [](core::ByteView) {}));
+  Sleep(true);
+  PlayUntil([] { return false; }, 20);
+  Sleep(false);
+  model::Notifications::ReceiveMessage(
+      {true,
+       {{"custom", fmt::format(R"({{"m":18,"p":"{}","a":"{}","i":"{}"}})", bob.GetId(), Settings.Address,
+                               bob.PartyId)}}});
+  model::Notifications::CheckClickedNotification();
+  // Servers answer before the next frame.
+  for (int i = 0; i < 2; ++i) Serve(Frame);
+  EXPECT_TRUE(PlayUntil([&] { return party.InParty(); }, 10));
+  EXPECT_TRUE(TakeSaid().empty());
 }
 
 TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
