@@ -18,6 +18,7 @@
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "platform/input/Screen.h"
 #include "platform/scene/Time.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -129,7 +130,7 @@ void ChatPromptVisualizer::OnLateFrame() {
   const float slide = GetSlide(place.x - camera->Owner().Position().x, halfWidth - PaddingX);
   const Node& above = _toFollow->FloatingAbovePlayer ? *_toFollow->FloatingAbovePlayer : _toFollow->Owner();
   const Vector2 screen(camera->ToScreen(above.Position()));
-  const Vector3 atEdge = canvas->ToWorld(glm::clamp(screen, Vector2(Edge), camera->PixelSize() - Edge));
+  const Vector3 atEdge = canvas->ToWorld(glm::clamp(screen, Screen::SafeMin + Edge, Screen::SafeMax - Edge));
   switch (GetAnchorDirection(*camera, place, PaddingX, PaddingYTop, PaddingYBottom)) {
     case AnchorDirection::OnScreen: {
       // Above the bar, and the name that others have over it.
