@@ -132,6 +132,9 @@ void GameServerModule::HandleMessage(const GameServerMessage& message) {
       break;
     case MessageType::GAME_STATE_CHANGE: {
       const GameStateUpdate& update = *message.gameStateUpdate;
+      // With the seed, a match that somebody reports can be played again.
+      Loggers::System.Info("Got update with seed {0} with state {1}", update.sessionSeed,
+                           describe::EnumName(update.state));
       state.Settings = {update.gameMode, update.mapId};
       _phase = update.state;
       _phaseBegan = Clock::Steady().Now();
