@@ -23,6 +23,9 @@ vec4 Shade(Pixel pixel) {
   if (own.g > 0.9) {
     color = Field(own, at);
   } else {
+    // The fields repeat every four tiles: nobody sees it while they wander and lie in changing light.
+    vec2 slow = vec2(sin(at.y * 0.23 + at.x * 0.05), sin(at.x * 0.19 - at.y * 0.07));
+    vec2 soft = at + slow * 0.9;
     vec2 crooked = vec2(sin(at.y * 2.3 + sin(at.x * 1.1) * 2.0), sin(at.x * 2.1 + sin(at.y * 1.3) * 2.0)) * 0.14 +
                    vec2(sin(at.y * 6.1 + at.x), sin(at.x * 5.7 - at.y)) * 0.05;
     vec2 place = at + crooked - 0.5;
@@ -38,7 +41,7 @@ vec4 Shade(Pixel pixel) {
       if (tiles[i].g > 0.3) water += weights[i];
     }
     if (tiles[0].r == tiles[1].r && tiles[0].r == tiles[2].r && tiles[0].r == tiles[3].r) {
-      color = Field(tiles[0], at);
+      color = Field(tiles[0], soft);
     } else {
       float sum = 0.0;
       color = vec3(0.0);
@@ -47,7 +50,7 @@ vec4 Shade(Pixel pixel) {
         for (int k = 0; k < 4; ++k) same += tiles[k].r == tiles[i].r ? weights[k] : 0.0;
         // Depths of water fade; everything else has an edge.
         float weight = weights[i] * (water > 0.99 ? same : pow(same, 9.0)) + 1e-6;
-        color += Field(tiles[i], at) * weight;
+        color += Field(tiles[i], soft) * weight;
         sum += weight;
       }
       color /= sum;
@@ -57,6 +60,7 @@ vec4 Shade(Pixel pixel) {
         color = mix(color, vec3(1.0), 0.85 * smoothstep(0.5, 0.53, water) * (1.0 - smoothstep(0.6 + lap, 0.64 + lap, water)));
       }
     }
+    color *= 1.0 + 0.05 * slow.x * slow.y;
   }
   // The sun stands at the upper left.
   vec2 from = at + vec2(-0.28, 0.16) - 0.5;
