@@ -292,14 +292,29 @@ Thing Stalks(std::uint32_t seed, const char* low, const char* high, const char* 
   }
   return thing;
 }
-Thing Door(bool isOpen) {
+// Of one or two leaves.
+Thing Door(bool isOpen, bool isDouble) {
   const Coat wood = [](Vector3 at) {
     const float board = at.x / 0.2f + 0.5f;
     return board - std::floor(board) < 0.1f ? Hex("#6E4126") : Hex("#B4743F");
   };
-  if (isOpen) return {{Box({0, 0.5f, -0.05f}, {0.42f, 0.5f, 0.02f}, 0.01f), Plain("#2B1838"), 0, 0.02f}};
-  return {{Box({0, 0.5f, 0}, {0.42f, 0.5f, 0.05f}, 0.03f), wood, 0.05f, 0.02f},
-          {Ball({0.27f, 0.48f, 0.08f}, Vector3(0.055f)), Plain("#FFD35C"), 0.7f, 0.015f, false}};
+  constexpr float half = 0.42f;
+  if (isOpen) {
+    const float width = isDouble ? 2 * half : half;
+    return {{Box({0, 0.5f, -0.05f}, {width, 0.5f, 0.02f}, 0.01f), Plain("#2B1838"), 0, 0.02f}};
+  }
+  Thing door;
+  const auto addLeaf = [&](float middle, float knob) {
+    door.push_back({Box({middle, 0.5f, 0}, {half, 0.5f, 0.05f}, 0.03f), wood, 0.05f, 0.02f});
+    door.push_back({Ball({knob, 0.48f, 0.08f}, Vector3(0.055f)), Plain("#FFD35C"), 0.7f, 0.015f, false});
+  };
+  if (isDouble) {
+    addLeaf(-half, -0.14f);
+    addLeaf(half, 0.14f);
+  } else {
+    addLeaf(0, 0.27f);
+  }
+  return door;
 }
 // Where players stand to open it, there is light.
 Thing Shrine(const char* stone, const char* light, const char* glow) {
@@ -359,8 +374,11 @@ void DrawScenery() {
   SaveProp("rubble", Boulder(9, "#7A7384", "#B4ADBD"), 1.2f, 1.0f);
   SaveProp("thorns", Thorns("#4F7A3C", "#E5487A"), 1.1f, 0.8f);
   SaveProp("spikes", Thorns("#5A5468", "#E6E2F0"), 1.1f, 0.8f);
-  SaveProp("door-closed", Door(false), 1.0f, 1.2f);
-  SaveProp("door-open", Door(true), 1.0f, 1.2f);
+  for (const bool isDouble : {false, true}) {
+    const std::string name = isDouble ? "double-door" : "door";
+    SaveProp(name + "-closed", Door(false, isDouble), isDouble ? 2.0f : 1.0f, 1.2f);
+    SaveProp(name + "-open", Door(true, isDouble), isDouble ? 2.0f : 1.0f, 1.2f);
+  }
   for (const auto& [name, way] : {std::pair("north", Vector2(0, 1)), std::pair("south", Vector2(0, -1)),
                                   std::pair("east", Vector2(1, 0)), std::pair("west", Vector2(-1, 0))}) {
     SaveArrow(std::string("arrow-") + name, way);

@@ -531,8 +531,8 @@ class Builder {
       // Seen only where the way out leads down the screen.
       if (HouseAt(x, y - 1)) continue;
       const auto width = std::ranges::count(door.GetAllCoordinates(), lowest->Y, &hux::Vector2D::Y);
-      Node& node =
-          Place("Match/HouseDoor", _root, ToWorld(x, y) + Vector2(static_cast<float>(width) / 2, 0.02f));
+      Node& node = Place(width > 1 ? "Match/HouseDoubleDoor" : "Match/HouseDoor", _root,
+                         ToWorld(x, y) + Vector2(static_cast<float>(width) / 2, 0.02f));
       for (Renderer* renderer : node.GetAllBelow<Renderer>(true))
         renderer->SortingOrder = GetSortingOrderBasedOnY(ToWorld(x, y).y + 0.5f) + 1;
     }
