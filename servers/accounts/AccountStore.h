@@ -15,8 +15,8 @@ namespace nimbrel::servers {
 // All accounts, in one SQLite file. What is changed together is changed whole or not at all, also when the
 // program is killed or the power fails meanwhile:
 //
-//   const auto reply = accounts.Change(playerId, [&](Account& account) { return economy.ClaimQuest(account,
-//   7); });
+//   const auto reply = accounts.Change(
+//       playerId, [&](Account& account) { return economy.ClaimQuest(account, 7); });
 //
 // Tokens are kept only as hashes. One thread uses it.
 class AccountStore {

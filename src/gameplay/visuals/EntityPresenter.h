@@ -27,8 +27,8 @@ class PlayerVisualizerPool;
 class StormVisualizer;
 class VisualizerBulkUpdater;
 
-// Decides which entity of the match has a visual, and who is seen by whom. Players and mobs have theirs from
-// their creation on; loot and gear only while they are near.
+// Decides which entity of the match has a visual. Players and mobs have theirs from their creation on; loot
+// and gear only while they are near.
 class EntityPresenter : public Component {
  public:
   static inline Handle<EntityPresenter> Instance;
