@@ -26,7 +26,7 @@ class FriendsState {
   FriendList FriendRequestsFromAuthentication;
   FriendList PendingMentorRequests;  // nothing fills them yet
   int RecruitmentNotifications = 0;
-  // False until the server has sent the friends: changes wait until then.
+  // False until the server has sent the friends on this connection: changes wait until then.
   bool HasFriends = false;
 
   // The lists that come with signing in. What friends were doing before is forgotten.

@@ -115,6 +115,10 @@ void SocialServer::CleanUpAfterDisconnect() {
   _authenticated = false;
   _silentSince = _probedAt = std::nullopt;
   _choices.OnDisconnected();
+  // The next connection may tell what they do before it tells who they are.
+  model::FriendsState& friends = *Storage::Instance().FriendsState;
+  friends.HasFriends = false;
+  friends.FriendStateChanges.clear();
   Loggers::NetworkSocial.Debug("SocialServer Disconnect cleanup");
 }
 

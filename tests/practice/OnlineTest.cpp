@@ -292,6 +292,9 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
     core::TcpServer bad(SocialServerModule::Io(), core::Loggers::NetworkSocial,
                         core::Endpoint::FromText(Settings.Address, records::Ports::Social));
     int connections = 0;
+    bool hasToldOfFriends = false;
+    auto& friendsChanged = model::FriendsState::OnFriendStatesChanged;
+    const int listener = friendsChanged.Add([&] { hasToldOfFriends = true; });
     const auto answer = [&] {
       while (const auto event = bad.RemoveNextEvent()) {
         if (!event->Message) continue;
@@ -299,14 +302,17 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
         EXPECT_TRUE(text.starts_with(R"({"m":1,)")) << "nothing goes before the sign-in: " << text;
         // The first one never hears anything, and gives up.
         if (++connections == 1) continue;
-        for (const std::string reply : {"{", R"({"m":1,"r":0,"d":"much"})", R"({"m":1,"r":1})"})
+        for (const std::string reply :
+             {R"({"m":44,"f":[{"p":"ann","s":1}]})", "{", R"({"m":1,"r":0,"d":"much"})", R"({"m":1,"r":1})"})
           bad.Send(event->Client, {reinterpret_cast<const std::uint8_t*>(reply.data()), reply.size()});
         bad.Close(event->Client);
       }
       return connections == 4;
     };
     EXPECT_TRUE(PlayUntil(answer));
+    friendsChanged.Remove(listener);
     EXPECT_FALSE(IsSignedIn());
+    EXPECT_FALSE(hasToldOfFriends) << "what they do waits for who they are";
   }
   StartServers();
   EXPECT_TRUE(PlayUntil(IsSignedIn));
