@@ -203,39 +203,43 @@ TEST_F(SeenMatch, ShowsOneFrameInEachPicture) {
 
 // On an ordinary network of phones, the picture of the own animal never jumps back while it runs.
 TEST_F(SeenMatch, MovesEvenlyOverABadNetwork) {
-  ShownMatch& match = Enter({.Level = "Farm_solo",
-                             .Seed = 8,
-                             .Lag = {.OneWayLatency = 100ms, .Jitter = 20ms, .PacketLossRate = 0.02}});
-  PlayTo(match.GetGameConfig().CountDownFrames + 30);
-  const vexmoorcore::VornPlayer& player = *match.GetLocalMainPlayer();
-  const Node& visual = Entities().GetPlayerVisualizer(player)->Owner();
-  const float pixels = 1080 / (2 * Camera::Main()->OrthographicSize);
-  Thumbs thumbs(4);
-  Vector2 last(visual.Position()), run(0);
   float back = 0;
-  int pushed = 0, steps = 0;
-  for (int i = 0; i < 30 * 90 && !match.IsGameOver(); ++i) {
-    thumbs.Play();
-    Engine::Tick(Frame);
-    const Vector2 here(visual.Position()), step = here - last;
-    last = here;
-    const vexmoorcore::VornPlayerState& state = player.GetCurrentState();
-    const int frame = match.GetCurrentFrame();
-    // Blows carry it along, too.
-    const bool strikes = std::ranges::any_of(vexmoorcore::AttackSlot::All, [&](int slot) {
-      return player.IsMidAttack(state, slot, frame) || player.IsChargingAttack(state, slot, frame);
-    });
-    const bool isCarried =
-        strikes || state.Health < 1 || state.KnockbackCounter > 0 || state.JumpTargetTimer > 0;
-    // It rests for a moment after that.
-    pushed = isCarried ? 15 : std::max(0, pushed - 1);
-    // It slows down before it turns, so that a step back is none of its own.
-    const float speed = glm::length(run);
-    if (pushed == 0 && speed * pixels > 1) {
-      ++steps;
-      back = std::max(back, -glm::dot(step, run / speed) * pixels);
+  int steps = 0;
+  // Whoever falls early has shown too little.
+  for (int seed = 8; steps <= 600 && seed < 12; ++seed) {
+    ShownMatch& match = Enter({.Level = "Farm_solo",
+                               .Seed = seed,
+                               .Lag = {.OneWayLatency = 100ms, .Jitter = 20ms, .PacketLossRate = 0.02}});
+    PlayTo(match.GetGameConfig().CountDownFrames + 30);
+    const vexmoorcore::VornPlayer& player = *match.GetLocalMainPlayer();
+    const Node& visual = Entities().GetPlayerVisualizer(player)->Owner();
+    const float pixels = 1080 / (2 * Camera::Main()->OrthographicSize);
+    Thumbs thumbs(4);
+    Vector2 last(visual.Position()), run(0);
+    int pushed = 0;
+    for (int i = 0; i < 30 * 90 && !match.IsGameOver(); ++i) {
+      thumbs.Play();
+      Engine::Tick(Frame);
+      const Vector2 here(visual.Position()), step = here - last;
+      last = here;
+      const vexmoorcore::VornPlayerState& state = player.GetCurrentState();
+      const int frame = match.GetCurrentFrame();
+      // Blows carry it along, too.
+      const bool strikes = std::ranges::any_of(vexmoorcore::AttackSlot::All, [&](int slot) {
+        return player.IsMidAttack(state, slot, frame) || player.IsChargingAttack(state, slot, frame);
+      });
+      const bool isCarried =
+          strikes || state.Health < 1 || state.KnockbackCounter > 0 || state.JumpTargetTimer > 0;
+      // It rests for a moment after that.
+      pushed = isCarried ? 15 : std::max(0, pushed - 1);
+      // It slows down before it turns, so that a step back is none of its own.
+      const float speed = glm::length(run);
+      if (pushed == 0 && speed * pixels > 1) {
+        ++steps;
+        back = std::max(back, -glm::dot(step, run / speed) * pixels);
+      }
+      run = step;
     }
-    run = step;
   }
   EXPECT_GT(steps, 600);
   EXPECT_LE(back, 8);
