@@ -92,6 +92,7 @@ void PartyModule::Connect(const std::string& address, const std::string& partyId
   FindingBase::Instance();  // follows the leader's search
   _target = {address, records::Ports::Party, partyId};
   _disconnectCalled = false;
+  _isNewLine = true;
   PartyServerMessage hello{.type = MessageType::CONNECT};
   using Type = ConnectionRequest::PartyRequestType;
   hello.connectionRequest = {.playerId = LocalPlayerId(),
@@ -208,12 +209,17 @@ void PartyModule::OnRefused(ConnectionRequest::ConnectionErrorCode reason) {
 }
 
 void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
+  const PlayerLobbyState* const known = GetLocalPlayer();
+  const bool isBack = std::exchange(_isNewLine, false) && known && _party->partyId == state.partyId;
+  const PlayerLobbyState own = isBack ? *known : PlayerLobbyState();
   if (!InParty()) {
     _chatBacklog.clear();
     _unseenChatMessages = 0;
   }
   _party.emplace(_target.address, state.partyId, state.players);
   _party->GameMode = TeamGame;
+  // What the player has done since the old line broke has gone nowhere.
+  if (isBack) SendUpdatePlayerLobbyState(own);
   Loggers::Party.Debug("Received initial party sync.");
   Loggers::Party.Debug("Sending out {0} queued invites.", _inviteBacklog.size());
   for (; !_inviteBacklog.empty(); _inviteBacklog.pop_back()) {

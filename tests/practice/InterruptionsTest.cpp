@@ -226,6 +226,12 @@ class Interrupted : public tests::OnlineRoad {
     ASSERT_TRUE(Reach(moment)) << Place();
     Said.clear();
     Happen(what);
+    if (const network::PlayerLobbyState* const own = PartyModule::Instance().GetLocalPlayer()) {
+      // Nobody has noticed yet that the line may be dead.
+      network::PlayerLobbyState changed = *own;
+      changed.icon = Icon;
+      PartyModule::Instance().SendUpdatePlayerLobbyState(changed);
+    }
     // Back to the menu, if this isn't still the match, and everybody agrees.
     const auto isSettled = [&] {
       GoOn(false);
@@ -242,6 +248,7 @@ class Interrupted : public tests::OnlineRoad {
         PlayUntil(10, isHeard);
       }
       EXPECT_TRUE(isHeard());
+      EXPECT_EQ(_mate->LastSeen.icon, Icon);
       PartyModule::Instance().LeaveParty();
     }
     if (!IsPlaying()) {

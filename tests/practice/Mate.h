@@ -88,13 +88,15 @@ class Mate {
     Send(chat);
   }
   std::string PartyId;
-  std::string LastLine;   // of the chat
-  bool IsCalled = false;  // into a match
+  PlayerLobbyState LastSeen;  // who has changed last
+  std::string LastLine;       // of the chat
+  bool IsCalled = false;      // into a match
   // Follows the leader into a match.
   void Update(bool comes) {
     while (const auto received = _party->RemoveNextMessageInQueue()) {
       const auto message = netplay::partyserver::PartySerializer::Deserialize(received->Bytes);
       if (message.partyState) PartyId = message.partyState->partyId;
+      if (message.updatePlayerLobbyState) LastSeen = message.updatePlayerLobbyState->lobbyState.value();
       if (message.chatMessage) LastLine = message.chatMessage->messageText;
       IsCalled = IsCalled || message.gameServerAddress;
       if (!message.gameServerAddress || !comes) continue;
