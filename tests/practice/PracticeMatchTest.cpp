@@ -212,6 +212,19 @@ TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
     }
   }
   EXPECT_GT(remains, 1);
+
+  // Whoever comes back to a match hears no news of those who have fallen meanwhile.
+  const auto other = std::ranges::find_if(match.CachedLocalTeamPlayers, [&](const auto* one) {
+    return one != match.GetLocalMainPlayer() && one->GetId() != id;
+  });
+  const gameplay::PlayerVisualizer& visual = *Entities().GetPlayerVisualizer(**other);
+  ASSERT_TRUE(PlayUntil(20, [&] { return visual.IsDrawn(); }));
+  vexmoorcore::VornPlayerState& fallen =
+      Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer((*other)->GetId())->GetCurrentState();
+  fallen.Health = 0;
+  fallen.RespawnTimer = match.GetCurrentFrame() + 900;
+  PlayUntil(3, [] { return false; });
+  EXPECT_FALSE(visual.IsDrawn()) << "it follows its mates about";
 }
 
 // An enemy at the border of what is safe: now there is a place, now there is none.

@@ -32,6 +32,11 @@ Animator* PlayerAnimation::Anim() const {
   return _player.PlayerMesh ? _player.PlayerMesh->GetAnimator() : nullptr;
 }
 
+// Null for enemies.
+PlayerUiHealth* PlayerAnimation::OwnBar() const {
+  return _player.IsOwnTeam() ? Entities().GetHpInWorld(_player.Player->GetId()) : nullptr;
+}
+
 void PlayerAnimation::ResetTriggers() {
   for (std::string_view name : {"Fall", "Damaged", "AttackStrike", "Revived", "Parry", "Attack"}) {
     Anim()->ResetTrigger(name);
@@ -160,9 +165,16 @@ void PlayerAnimation::UpdateDeathAndReturn() {
     _killedFrame = frame;
     _hasQueuedGibs = true;
   }
-  if (!_hasQueuedGibs || !WaitForRespawn ||
-      frame < _killedFrame + _player.Player->GetConfig().DeathAnimationFrames)
-    return;
+  const int length = _player.Player->GetConfig().DeathAnimationFrames;
+  if (!WaitForRespawn && state.RespawnTimer != 0 && frame > _killedFrame + 2 * length) {
+    // It fell while the local player was away from the match: no news will tell.
+    WaitForRespawn = true;
+    _toldFrame = frame;
+    _hasQueuedGibs = false;
+    _player.Hide();
+    if (PlayerUiHealth* bar = OwnBar()) bar->FadeOut(false);
+  }
+  if (!_hasQueuedGibs || !WaitForRespawn || frame < _killedFrame + length) return;
   _hasQueuedGibs = false;
   const bool isKnown = _player.IsSeen() && state.Health < 1;
   const Vector2 place = isKnown ? MathUtil::ToVector2(state.Position) : _killPosition;
@@ -232,8 +244,7 @@ void PlayerAnimation::UpdateFallIn(int frame) {
     if (_end - frame > 20) Effects().CreateStunStars(_player, head, Vector3(0, 1.35f, 0), _end - frame - 15);
   }
   if (frame < getUp) return;
-  PlayerUiHealth* bar = _player.IsOwnTeam() ? Entities().GetHpInWorld(_player.Player->GetId()) : nullptr;
-  if (bar) bar->FadeInIfNotAlreadyDoneSo();
+  if (PlayerUiHealth* bar = OwnBar()) bar->FadeInIfNotAlreadyDoneSo();
   const float up = Share(frame - getUp, GetUpFrames);
   if (up >= 0.75f)
     TurnModel(PlayerVisualizer::GetRotationFromState(_player.Player->GetCurrentState()), (up - 0.75f) * 4);

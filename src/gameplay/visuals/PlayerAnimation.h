@@ -6,6 +6,8 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
+class PlayerUiHealth;
+
 // How a player moves: the animator's parameters from its state, its face and posture, how it falls, bursts,
 // and drops in from above.
 class PlayerAnimation {
@@ -39,6 +41,7 @@ class PlayerAnimation {
 
  private:
   Animator* Anim() const;
+  PlayerUiHealth* OwnBar() const;
   void ResetTriggers();
   void Fall();
   void UpdateFallIn(int frame);
