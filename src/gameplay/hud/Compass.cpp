@@ -89,9 +89,13 @@ Vector2 Compass::TakeRoom(Vector2 place, Vector2 size) {
   return place;
 }
 
-void Compass::ShowCombat(const vexmoorcore::VornPlayer& mate) {
+CompassNeedle* Compass::GetNeedle(const vexmoorcore::VornPlayer& mate) const {
   const auto place = static_cast<std::size_t>(ShownMatch::GetTeamColorIndex(mate.GetMyTeamMemberIndex()));
-  if (place < TeamMateNeedles.size()) TeamMateNeedles[place]->ShowCombat();
+  return place < TeamMateNeedles.size() ? TeamMateNeedles[place].Get() : nullptr;
+}
+
+void Compass::ShowCombat(const vexmoorcore::VornPlayer& mate) {
+  if (CompassNeedle* needle = GetNeedle(mate)) needle->ShowCombat();
 }
 
 void Compass::OnFrame() {

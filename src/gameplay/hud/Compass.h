@@ -36,7 +36,8 @@ class Compass : public Component {
   // The same for a needle, whose place is taken from then on, until the next frame.
   Vector2 TakeRoom(Vector2 place, Vector2 size);
 
-  // Of the own team, without the local player.
+  // Of the own team, without the local player; null for others.
+  CompassNeedle* GetNeedle(const vexmoorcore::VornPlayer& mate) const;
   void ShowCombat(const vexmoorcore::VornPlayer& mate);
   void OnFrame() override;
 

@@ -7,6 +7,7 @@
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
+#include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchHud.h"
@@ -130,7 +131,15 @@ void ChatPromptVisualizer::OnLateFrame() {
   const float slide = GetSlide(place.x - camera->Owner().Position().x, halfWidth - PaddingX);
   const Node& above = _toFollow->FloatingAbovePlayer ? *_toFollow->FloatingAbovePlayer : _toFollow->Owner();
   const Vector2 screen(camera->ToScreen(above.Position()));
-  const Vector3 atEdge = canvas->ToWorld(glm::clamp(screen, Screen::SafeMin + Edge, Screen::SafeMax - Edge));
+  Vector3 atEdge = canvas->ToWorld(glm::clamp(screen, Screen::SafeMin + Edge, Screen::SafeMax - Edge));
+  float away = Distance;
+  // Beside the needle that points there: nothing covers that one.
+  const Compass* compass = _toFollow->MainPlayer ? nullptr : Displays().Compass.Get();
+  const CompassNeedle* needle = compass ? compass->GetNeedle(*_toFollow->Player) : nullptr;
+  if (needle && needle->Owner().IsActive()) {
+    atEdge = needle->Owner().Position();
+    away += needle->Owner().Size().x / 2;
+  }
   switch (GetAnchorDirection(*camera, place, PaddingX, PaddingYTop, PaddingYBottom)) {
     case AnchorDirection::OnScreen: {
       // Above the bar, and the name that others have over it.
@@ -138,13 +147,13 @@ void ChatPromptVisualizer::OnLateFrame() {
       return PlaceAt(canvas->ToWorld(screen), {_toFollow->MainPlayer ? 0.5f : slide, 0}, {0, bar + Distance});
     }
     case AnchorDirection::Top:
-      return PlaceAt(atEdge, {slide, 1}, {0, -Distance});
+      return PlaceAt(atEdge, {slide, 1}, {0, -away});
     case AnchorDirection::Bottom:
-      return PlaceAt(atEdge, {slide, 0}, {0, Distance});
+      return PlaceAt(atEdge, {slide, 0}, {0, away});
     case AnchorDirection::Left:
-      return PlaceAt(atEdge, {1, 0.5f}, {-Distance, 0});
+      return PlaceAt(atEdge, {1, 0.5f}, {-away, 0});
     case AnchorDirection::Right:
-      return PlaceAt(atEdge, {0, 0.5f}, {Distance, 0});
+      return PlaceAt(atEdge, {0, 0.5f}, {away, 0});
   }
 }
 
