@@ -114,7 +114,7 @@ void MobVisualizer::CompareWithBefore(const State& state, int frame) {
   if (std::exchange(_prevDead, state.Dead) != state.Dead && state.Dead) OnDeath(state, frame);
   if (state.StunnedToFrame > _prevStun) {
     _prevStun = state.StunnedToFrame;
-    Effects().CreateStunStars(*this, Owner(), Vector3(0), state.StunnedToFrame - frame);
+    Effects().CreateStunStars(*this, Owner(), Vector3(0, 1, 0), state.StunnedToFrame - frame);
   }
   if (std::exchange(_prevTarget, state.Target) != state.Target) {
     if (circleIndicator) {

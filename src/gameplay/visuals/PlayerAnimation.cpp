@@ -241,7 +241,7 @@ void PlayerAnimation::UpdateFallIn(int frame) {
     _hasLanded = true;
     if (_player.MainPlayer) Match().FollowPlayerCamera->MediumShake();
     Node& head = _player.Head ? *_player.Head : _player.Owner();
-    if (_end - frame > 20) Effects().CreateStunStars(_player, head, Vector3(0, 1.35f, 0), _end - frame - 15);
+    if (_end - frame > 20) Effects().CreateStunStars(_player, head, Vector3(0, 1, 0), _end - frame - 15);
   }
   if (frame < getUp) return;
   if (PlayerUiHealth* bar = OwnBar()) bar->FadeInIfNotAlreadyDoneSo();

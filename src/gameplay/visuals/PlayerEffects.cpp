@@ -65,7 +65,8 @@ void PlayerEffects::Update(const VornPlayerState& state, bool withinHypervision)
   if (now.IsStunned && !before.IsStunned) {
     const int stun = state.GetActiveGearIndexForType(VornLootType::Stun);
     Node& above = _player.FloatingAbovePlayer ? *_player.FloatingAbovePlayer : _player.Owner();
-    effects.CreateStunStars(_player, above, Vector3(0), state.ActiveGear[stun].FramesToLive);
+    // The health bar is above them.
+    effects.CreateStunStars(_player, above, Vector3(0, -0.5f, 0), state.ActiveGear[stun].FramesToLive);
   }
   if (_player.MainPlayer) CheckAmbientSound();
 }
