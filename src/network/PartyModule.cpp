@@ -30,6 +30,10 @@ namespace {
 
 constexpr int TeamGame = 1;
 
+void AskForParty() {
+  SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::RequestPartyServer));
+}
+
 const std::string& LocalPlayerId() {
   return Storage::Instance().PlayerAccount->GetPlayerId();
 }
@@ -299,8 +303,7 @@ void PartyModule::OnReturnToMainMenuWithParty() {
 void PartyModule::InviteFriend(const std::string& friendId) {
   const bool isThere = InParty();
   InviteFriendToParty(friendId);
-  if (!isThere)
-    SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::RequestPartyServer));
+  if (!isThere) AskForParty();
 }
 
 void PartyModule::InviteFriendToParty(const std::string& friendId) {
@@ -321,13 +324,22 @@ void PartyModule::SendInvite(const std::string& friendId) {
       records::InviteFriendToPartyRequest(friendId, _party->partyServerAddress, _party->partyId));
 }
 
+// What was asked on a line that turned out to be dead may never have arrived.
+void PartyModule::InviteAgain() {
+  for (const std::string& friendId : std::exchange(_unansweredInvites, {})) {
+    if (InParty() && HasPlayerPendingInvite(friendId)) SendInvite(friendId);
+  }
+  std::erase_if(_inviteBacklog, [this](const std::string& id) { return !HasPlayerPendingInvite(id); });
+  if (!_inviteBacklog.empty()) AskForParty();
+}
+
 // Whoever can't be reached can be invited again at once.
 void PartyModule::OnReply(const core::Response& reply) {
   using Normal = records::VexRequestTypes::Normal;
   switch (static_cast<Normal>(reply.RequestType)) {
     case Normal::Autentication:
-      _unansweredInvites.clear();
       ConnectOnceSignedIn();
+      InviteAgain();
       return;
     case Normal::InviteFriendToParty:
       if (_unansweredInvites.empty()) return;

@@ -132,6 +132,7 @@ class PartyModule : public Component {
   void OnReply(const core::Response& reply);
   void ComeBackAtSignIn();
   void ConnectOnceSignedIn();
+  void InviteAgain();
   void ForgetBacklog();
   void RemovePendingInvite(const std::string& friendId);
   void AddChatLine(ChatMessageBacklog line);

@@ -249,6 +249,22 @@ TEST_F(OnlineTest, AShortPauseEndsNoParty) {
   EXPECT_EQ(party.GetParty()->Count(), 2);
 }
 
+// The first one also asks for a party.
+TEST_F(OnlineTest, AnInviteArrivesThoughTheLineIsDead) {
+  ASSERT_TRUE(SignIn());
+  const auto own = tests::FindSockets(Settings.Address);
+  Mate& bob = Meet();
+  MatesSockets = tests::FindSockets(Settings.Address);
+  for (const int socket : own) MatesSockets.erase(socket);
+  House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.GetId());
+  for (const bool isInParty : {false, true}) {
+    EXPECT_EQ(PartyModule::Instance().InParty(), isInParty);
+    Wire(tests::Wires::OpenOnesDead);
+    PartyModule::Instance().InviteFriend(bob.GetId());
+    Await(Normal::ReceivePartyInvite);
+  }
+}
+
 // The menu opens before anybody is signed in again.
 TEST_F(OnlineTest, AnInviteThatIsTappedOnTheLockedPhoneIsFollowed) {
   ASSERT_TRUE(SignIn());
