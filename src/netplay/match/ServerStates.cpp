@@ -60,9 +60,25 @@ void ServerStates::ParseReliableServerEvents() {
 
 void ServerStates::PresentOwnEvents() {
   std::vector<VornEvent>& events = _session.GetAllServerEvents();
-  std::erase_if(events, [](const VornEvent& event) { return !IsClientEvent(event); });
+  std::erase_if(events, [this](const VornEvent& event) {
+    const auto* hit = std::get_if<WeaponHitEvent>(&event);
+    return hit ? WasShown(*hit) : !IsClientEvent(event);
+  });
   HandleServerEvents(events, _session.GetFrameCounter());
   events.clear();
+}
+
+bool ServerStates::WasShown(const WeaponHitEvent& hit) {
+  // So far apart are blows of one weapon at least; simulated again, one may come a little sooner or later.
+  constexpr int FramesBetweenHits = 6;
+  const bool wasShown = std::ranges::any_of(_shownHits, [&](const WeaponHitEvent& shown) {
+    return shown.UserId == hit.UserId && shown.WeaponId == hit.WeaponId && shown.TargetId == hit.TargetId &&
+           std::abs(shown.Frame - hit.Frame) < FramesBetweenHits;
+  });
+  if (wasShown) return true;
+  if (_shownHits.size() == ShownHits) _shownHits.erase(_shownHits.begin());
+  _shownHits.push_back(hit);
+  return false;
 }
 
 // Each by itself, so that one that fails doesn't take those behind it along.

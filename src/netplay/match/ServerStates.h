@@ -29,14 +29,17 @@ class ServerStates {
   using HandleServerEvent = std::function<void(const vexmoorcore::VornEvent& event, int frame)>;
 
   ServerStates(vexmoorcore::VornSession& session, MatchClock& clock, HandleServerEvent handleServerEvent)
-      : _session(session), _clock(clock), _handleServerEvent(std::move(handleServerEvent)) {}
+      : _session(session), _clock(clock), _handleServerEvent(std::move(handleServerEvent)) {
+    _shownHits.reserve(ShownHits);
+  }
 
   // Keeps SERVER_STATE and RELIABLE_SERVER_STATE for their time, and passes over all others.
   void OnMessage(const gameserver::GameServerMessage& message);
 
   // Before each frame, in this order.
   void ParseReliableServerEvents();
-  // Of its own simulation a client shows only what never travels; the rest it hears from the server.
+  // Of its own simulation a client shows only what never travels, and once, though it may simulate it again
+  // after a rewind; the rest it hears from the server.
   void PresentOwnEvents();
   // Without leave to rewind, what was wrong is corrected only where an update says so. The rewind is owed
   // then: the next frame with leave makes up for it, or any frame just before the states are gone that it
@@ -60,8 +63,10 @@ class ServerStates {
 
   // An older state is of no use any more.
   static constexpr int OldestFrame = 27;
+  static constexpr std::size_t ShownHits = 32;
 
   ConsumeServerStateResult TryConsumeServerState(const ServerStateUpdate& update);
+  bool WasShown(const vexmoorcore::WeaponHitEvent& hit);
   void RewindTo(int depth);
   // Sets aside what the last states changed, for a later rewind.
   void OweRewind();
@@ -75,6 +80,7 @@ class ServerStates {
   std::vector<core::Bytes> _reliableEvents;  // in the order of their arrival
   hux::HuxBitStream _stream;
   std::vector<vexmoorcore::VornEvent> _decodedEvents;
+  std::vector<vexmoorcore::WeaponHitEvent> _shownHits;  // the last ones
   // The frame that was read last of those that share a slot. Only the newest 28 can come up again.
   std::array<int, OldestFrame + 1> _consumedServerFrames = [] {
     std::array<int, OldestFrame + 1> none;

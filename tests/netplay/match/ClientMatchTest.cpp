@@ -190,6 +190,13 @@ TEST_F(ClientMatchTest, ShowsOfItsOwnSimulationOnlyWhatNeverTravels) {
   Match.States.PresentOwnEvents();
   EXPECT_THAT(Presented, ElementsAre(std::pair(0, WeaponHit)));
   EXPECT_TRUE(Client.Session->GetAllServerEvents().empty());
+
+  // A blow, the same after a rewind, and the next one.
+  for (const int frame : {20, 19, 20, 30}) {
+    Client.Session->AddVornEvent(WeaponHitEvent{.UserId = 1, .TargetId = 2, .Frame = frame});
+    Match.States.PresentOwnEvents();
+  }
+  EXPECT_EQ(Presented.size(), 3u);
 }
 
 TEST_F(ClientMatchTest, OnlyConfirmsWhatItHearsOnceTheTeamIsOut) {

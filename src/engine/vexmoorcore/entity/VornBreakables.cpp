@@ -37,7 +37,8 @@ void VornLootContainer::TryBreak(VornPlayer& attacker, int offset, int /*breakin
   loot.Count = _entry.Count;
   session.CreateLoot(loot, offset, 0, session.IsServer());
   if (session.IsClient() || session.IsLocalServer()) {
-    session.AddVornEvent(WeaponHitEvent{.UserId = attacker.GetId(), .TargetId = GetId()});
+    session.AddVornEvent(
+        WeaponHitEvent{.UserId = attacker.GetId(), .TargetId = GetId(), .Frame = session.GetFrameCounter()});
   }
   Break(offset);
   session.GetQuestTracker().OnBreakLootBox(attacker.GetId(), GetId());

@@ -99,7 +99,8 @@ bool VornMob::Damage(VornSmallMobState& state, int damage, int damagerId, int da
                                         .WeaponId = damagedBy,
                                         .ComboIndex = damagerState ? damagerState->ComboIndex : 0,
                                         .HpDamage = damage,
-                                        .TargetId = GetId()});
+                                        .TargetId = GetId(),
+                                        .Frame = session.GetFrameCounter()});
   }
   return true;
 }

@@ -64,7 +64,8 @@ void VornPlayer::Damage(VornPlayerState& state, int damage, int damagerId, int d
                                         .ComboIndex = damagerState ? damagerState->ComboIndex : 0,
                                         .HpDamage = hpDamage,
                                         .ArmorDamage = armorDamage,
-                                        .TargetId = GetId()});
+                                        .TargetId = GetId(),
+                                        .Frame = frame});
   }
   if (IsAlive(state)) {
     state.RegenerateTimer = frame + GetConfig().RegenerateFramesToActivate;

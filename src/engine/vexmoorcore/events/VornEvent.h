@@ -279,6 +279,8 @@ struct WeaponHitEvent {
   int HpDamage = 0;
   int ArmorDamage = 0;
   int TargetId = NoTarget;
+  // When it hit. A client that simulates that frame again tells of it once more.
+  int Frame = 0;
 
   bool ShouldEncode(const EventReceiver& receiver) const;
   static constexpr auto Fields() { return describe::List(); }
