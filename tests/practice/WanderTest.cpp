@@ -256,6 +256,8 @@ bool IsExpected(const std::string& line) {
                            "Connection timeout", "Network error:", "Account is scheduled for deletion",
                            // The server knows how many videos there are in a day.
                            "ClaimDailyRewardResponse",
+                           // The wanderer reads along.
+                           "NetworkSocial has low log level",
                            // Spoilt files.
                            "start anew", "starts anew", "Config file had errors"}) {
     if (line.find(part) != std::string::npos) return true;
