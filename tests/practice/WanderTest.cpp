@@ -252,14 +252,15 @@ std::string DescribeMemory() {
 
 // Lines that tell of servers that are gone or late, or of taps that came too early.
 bool IsExpected(const std::string& line) {
-  for (const char* part : {"at unexpected time", "Connection closed", "Connection refused", "Read timeout",
-                           "Connection timeout", "Network error:", "Account is scheduled for deletion",
-                           // The server knows how many videos there are in a day.
-                           "ClaimDailyRewardResponse",
-                           // The wanderer reads along.
-                           "NetworkSocial has low log level",
-                           // Spoilt files.
-                           "start anew", "starts anew", "Config file had errors"}) {
+  for (const char* part :
+       {"at unexpected time", "Connection closed", "Connection refused", "Read timeout", "Connection timeout",
+        "Network error:", "Account is scheduled for deletion", "BANNED!",
+        // The server knows how many videos there are in a day.
+        "ClaimDailyRewardResponse",
+        // The wanderer reads along.
+        "NetworkSocial has low log level",
+        // Spoilt files.
+        "start anew", "starts anew", "Config file had errors"}) {
     if (line.find(part) != std::string::npos) return true;
   }
   return false;
