@@ -2,6 +2,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/audio/Audio.h"
+#include "platform/describe/SceneFiles.h"
 #include "platform/scene/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "scenes/Components.h"
@@ -214,7 +215,11 @@ TEST_F(SettingsTest, TheBackKeyTakesAwayWhatLiesOnTopAndThenLeadsOut) {
     press();
     EXPECT_EQ(Scenes::IsLoaded("mainmenu"), std::string(scene) != "ingame") << scene;
   }
-  EXPECT_FALSE(Engine::IsQuitting());
+  Node& video = platform::SceneFiles::Template("Prefab/UI/AdOverlay")->Copy();
+  TickFor(0.1);
+  press();
+  EXPECT_FALSE(Engine::IsQuitting()) << "a video is on its way";
+  video.Destroy();
   press();
   EXPECT_TRUE(Engine::IsQuitting());
 }
