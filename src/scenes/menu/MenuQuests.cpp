@@ -28,7 +28,10 @@ using State = records::Quest::State;
 void MenuQuests::OnStart() {
   BaseScene::OnStart();
   SetHighlightedDailyChallengeCell();
-  ui::AdServiceHandler::OnVideoReady.Add(*this, [this] { SetHighlightedDailyChallengeCell(); });
+  ui::AdServiceHandler::OnVideoReady.Add(*this, [this] {
+    // Nobody else can use one, and each look at the box is reported.
+    if (dailyCrownBoxQuestWaitingForRenewal->IsActiveSelf()) SetHighlightedDailyChallengeCell();
+  });
   AdInterface::Instance().TryToCacheNewVideo();
 }
 
