@@ -68,7 +68,6 @@ static void RegisterSettings() {
   RegisterComponent<LinkDevice>("LinkDevice");
   RegisterComponent<RateTheGameOverlay>("RateTheGameOverlay");
   RegisterComponent<AndroidBackButton>("AndroidBackButton");
-  RegisterComponent<BackKeyButton>("BackKeyButton");
   RegisterComponent<PlayButtonHandler>("PlayButtonHandler");
 }
 

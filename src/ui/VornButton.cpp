@@ -214,6 +214,7 @@ void RotatePlayerMesh::OnDrag(const Touch& touch) {
 void RegisterButtons() {
   RegisterComponent<VornButton>("VornButton");
   RegisterComponent<ToggleButtonGroup>("ToggleButtonGroup");
+  RegisterComponent<BackKeyButton>("BackKeyButton");
   RegisterComponent<RotatePlayerMesh>("RotatePlayerMesh");
 }
 

@@ -140,6 +140,10 @@ class ToggleButtonGroup : public Component {
   int _listener = 0;
 };
 
+// Beside a button that leads out of its screen, or closes a popup: the back key presses it. Of several, the
+// one in front counts; without a button it keeps the key from what lies below.
+class BackKeyButton : public Component {};
+
 // Turns a character about its vertical axis, one degree for each pixel.
 class RotatePlayerMesh : public Component, public DragTarget {
  public:

@@ -15,7 +15,7 @@
 namespace nimbrel::vexmoor::scenes {
 
 using navigation::ChangeScene, navigation::SceneIsLoaded;
-using ui::ModalDialogue;
+using ui::BackKeyButton, ui::ModalDialogue;
 
 namespace {
 

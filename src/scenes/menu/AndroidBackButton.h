@@ -14,8 +14,4 @@ class AndroidBackButton : public Component {
   void OnFrame() override;
 };
 
-// Beside a button that leads out of its screen, or closes a popup: the back key presses it. Of several, the
-// one in front counts; without a button it keeps the key from what lies below.
-class BackKeyButton : public Component {};
-
 }  // namespace nimbrel::vexmoor::scenes
