@@ -34,7 +34,7 @@ void MeshToImage::SetupRenderImage(const CharacterParts& parts) {
 }
 
 Matrix MeshToImage::EyePlace() const {
-  return glm::translate(Matrix(1), Vector3(0, GetOrthoSize() / 2 - 0.1f, 5)) *
+  return glm::translate(Matrix(1), Vector3(0, fixedOrthoSize / 2 - 0.1f, 5)) *
          glm::rotate(Matrix(1), glm::radians(180.0f), Vector3(0, 1, 0));
 }
 
@@ -48,7 +48,7 @@ Matrix MeshToImage::GetViewMatrix() const {
 
 Matrix MeshToImage::GetProjectionMatrix() const {
   const Vector2 size = target->Owner().Size();
-  const float high = GetOrthoSize() / 2, wide = high * size.x / size.y;
+  const float high = fixedOrthoSize / 2, wide = high * size.x / size.y;
   return glm::ortho(-wide, wide, -high, high, 0.1f, 1000.0f);
 }
 

@@ -23,6 +23,8 @@ class MeshToImage : public Component {
   Handle<PlayerMesh> playerMesh;  // below this object
   // Draws it also while nothing of the model moves.
   bool forceUpdate = false;
+  // The full height of what is seen, in units of the model.
+  float fixedOrthoSize = 2.8f;
 
   // As often as the character changes. Until then the picture shows nothing of it.
   void SetupRenderImage(const CharacterParts& parts);
@@ -31,8 +33,6 @@ class MeshToImage : public Component {
   void SetMesh(PlayerMesh* mesh) { playerMesh = mesh; }
   void PlayAnimation(std::string_view state) { playerMesh->PlayAnimation(state); }
 
-  // The full height of what is seen, in units of the model.
-  virtual float GetOrthoSize() const { return 2.8f; }
   Matrix GetViewMatrix() const;
   Matrix GetProjectionMatrix() const;
 
@@ -43,7 +43,8 @@ class MeshToImage : public Component {
   static constexpr auto Fields() {
     return describe::List(describe::Field("target", &MeshToImage::target),
                           describe::Field("playerMesh", &MeshToImage::playerMesh),
-                          describe::Field("forceUpdate", &MeshToImage::forceUpdate));
+                          describe::Field("forceUpdate", &MeshToImage::forceUpdate),
+                          describe::Field("fixedOrthoSize", &MeshToImage::fixedOrthoSize));
   }
 
  protected:
@@ -78,10 +79,8 @@ class MeshToImageFreeCam : public MeshToImage {
  public:
   // Both beside the object, in the units of the model.
   Vector3 lookAt{0, 1.3f, 0}, offset{0, 1.3f, 5};
-  float fixedOrthoSize = 2.8f;
   std::vector<CustomBoneRotation> boneRotations;
 
-  float GetOrthoSize() const override { return fixedOrthoSize; }
   // Takes the camera there, after the delay and within 0.75 s.
   void AnimateViewport(float delay, Vector3 targetOffset);
   std::vector<CustomBoneRotation>& GetCustomBoneRotations() { return boneRotations; }
@@ -92,7 +91,6 @@ class MeshToImageFreeCam : public MeshToImage {
     using M = MeshToImageFreeCam;
     return describe::Extend<MeshToImage>(describe::Field("lookAt", &M::lookAt),
                                          describe::Field("offset", &M::offset),
-                                         describe::Field("fixedOrthoSize", &M::fixedOrthoSize),
                                          describe::Field("boneRotations", &M::boneRotations));
   }
 
