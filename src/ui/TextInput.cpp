@@ -65,6 +65,10 @@ void MobileKeyboardController::OpenKeyboard(Action onChange, Action onSubmit, Ac
   controller->_mobileKeyboard = ScreenKeyboard::Open("");
 }
 
+void MobileKeyboardController::CloseKeyboard() {
+  if (MobileKeyboardController* const controller = Instance()) controller->Clear();
+}
+
 void MobileKeyboardController::Clear() {
   if (_mobileKeyboard) _mobileKeyboard->Close();
   _mobileKeyboard = nullptr;

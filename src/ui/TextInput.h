@@ -53,6 +53,8 @@ class MobileKeyboardController : public Component {
   static MobileKeyboardController* Instance() { return _instance.Get(); }
   // On cancel, the text is the last one that was reported while typing.
   static void OpenKeyboard(Action onChange, Action onSubmit, Action onCancel);
+  // Also when there is none. For every screen that may come while somebody writes.
+  static void CloseKeyboard();
   // Closes the keyboard and forgets who asked for it.
   void Clear();
 

@@ -18,6 +18,7 @@
 #include "support/Buttons.h"
 #include "support/ModelTest.h"
 #include "ui/MusicHandler.h"
+#include "ui/TextInput.h"
 
 namespace {
 using namespace nimbrel;
@@ -177,6 +178,15 @@ TEST_F(StartScreensTest, WhoeverComesIntoAPartyHasNoModeToChoose) {
   network::PartyModule::Instance().OnPartyChanged();
   EXPECT_FALSE(menu.ForcedGameModeChoiceContainer->IsActive());
   scenes::FindingGame::Request = nullptr;
+}
+
+TEST_F(StartScreensTest, ASearchClosesTheKeyboardOfWhoeverIsWriting) {
+  Node::Make("Keyboard").Add<ui::MobileKeyboardController>().Owner().KeepAlive();
+  ui::MobileKeyboardController::OpenKeyboard(nullptr, nullptr, nullptr);
+  EXPECT_TRUE(platform::ScreenKeyboard::IsVisible());
+  Scenes::Load("findinggame", platform::LoadMode::Single);
+  TickFor(0.1);
+  EXPECT_FALSE(platform::ScreenKeyboard::IsVisible());
 }
 
 // And come to rest again, like an animal that is greeted.

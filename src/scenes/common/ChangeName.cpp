@@ -47,7 +47,7 @@ void ChangeName::PressedMobileKeyboardInputField() {
 void ChangeName::OnChangeNameButtonPress() {
   const std::string name = InputChecker::SanitizeUsername(UsernernameInputField->Text());
   UsernernameInputField->SetText(name);
-  if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
+  MobileKeyboardController::CloseKeyboard();
   const auto fault = FindFault(name, Storage::Instance().PlayerAccount->GetUsername(), _reply.IsWaiting());
   if (!fault.empty()) return Say("", fault);
   SocialServer& server = SocialServer::Instance();
@@ -67,7 +67,7 @@ void ChangeName::SetServerErrorFeedback(const core::Response&) {
 }
 
 void ChangeName::CloseChangeName() {
-  if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
+  MobileKeyboardController::CloseKeyboard();
   Owner().SetActive(false);
 }
 

@@ -98,6 +98,7 @@ void ChatPage::OnEnable() {
 }
 
 void ChatPage::OnDisable() {
+  ui::MobileKeyboardController::CloseKeyboard();
   SetChatting(false);
   // At the end of the game the module may be gone already; then nobody counts.
   PartyModule::Instance().IsChatShown = false;

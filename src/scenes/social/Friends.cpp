@@ -40,10 +40,6 @@ const records::PartyInvite* FindInvite(const std::string& playerId) {
   return found == invites.end() ? nullptr : &*found;
 }
 
-void CloseKeyboard() {
-  if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
-}
-
 }  // namespace
 
 void Friends::OnWake() {
@@ -70,7 +66,7 @@ void Friends::OnDestroy() {
   BaseScene::OnDestroy();
   FriendsState::FriendNotifications = 0;
   network::Screens::OnInboxChanged();
-  CloseKeyboard();
+  MobileKeyboardController::CloseKeyboard();
 }
 
 void Friends::OnFrame() {
@@ -195,7 +191,7 @@ void Friends::ToggleDeleteFriends() {
 // --- The search ---
 
 void Friends::ToggleFriendView() {
-  CloseKeyboard();
+  MobileKeyboardController::CloseKeyboard();
   const bool searches = !SearchPanel->IsActiveSelf();
   SearchPanel->SetActive(searches);
   FriendsPanel->SetActive(!searches);
@@ -216,7 +212,7 @@ void Friends::PressedMobileKeyboardInputField() {
 }
 
 void Friends::Search() {
-  CloseKeyboard();
+  MobileKeyboardController::CloseKeyboard();
   const PlayerSearch search = PlayerSearch::Parse(SearchField->Text());
   SearchField->SetText(search.Text());
   _search.End();

@@ -142,7 +142,7 @@ void FriendsPage::OpenKeyboard() {
 }
 
 void FriendsPage::Search() {
-  if (MobileKeyboardController* const keyboard = MobileKeyboardController::Instance()) keyboard->Clear();
+  MobileKeyboardController::CloseKeyboard();
   const PlayerSearch search = PlayerSearch::Parse(searchInput->Text());
   searchInput->SetText(search.Text());
   if (!search.IsValid()) {
