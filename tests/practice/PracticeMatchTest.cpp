@@ -188,6 +188,7 @@ TEST_F(PracticeMatches, HaveNoPlaceForWhoLeaves) {
 
 // On a lossy line its state may come long after the news.
 TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
+  Engine::Draw = nullptr;  // who isn't seen bursts elsewhere
   Enter(3, "Farm_team");
   const GameController& match = *GameController::Get();
   ASSERT_TRUE(PlayUntil(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames; }));
@@ -196,10 +197,14 @@ TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
   });
   ASSERT_NE(mate, match.CachedLocalTeamPlayers.end());
   const int id = (*mate)->GetId();
-  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
-      .VictimId = id, .DeathPosition = (*mate)->GetCurrentState().Position});
+  const hux::Vector2D place = (*mate)->GetCurrentState().Position;
+  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{.VictimId = id, .DeathPosition = place});
   Engine::Tick(1.0 / 30);
-  Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer(id)->GetCurrentState().Health = 0;
+  auto& dead = Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer(id)->GetCurrentState();
+  dead.Health = 0;
+  // It looks on from there.
+  const bool isRight = place.X > match.GetLocalMainPlayer()->GetCurrentState().Position.X;
+  dead.Position = place + hux::Vector2D::Tiles(isRight ? -12 : 12, 0);
   PlayUntil(2, [] { return false; });
   EXPECT_FALSE(Entities().GetPlayerVisualizer(id)->IsDrawn()) << "it lies there";
   // What is left of it goes, too: a match has many who fall.
@@ -208,6 +213,8 @@ TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
                           gameplay::EffectKind::GooMediumSplat, gameplay::EffectKind::GooSmallSplat}) {
     for (const auto* one : Effects().GetPool(kind)->GetAllActiveVisualizers()) {
       EXPECT_LE(one->LiveToFrame, match.GetCurrentFrame() + 450) << describe::EnumName(kind);
+      EXPECT_LT(glm::distance(one->Owner().Position(), utils::MathUtil::ToVector3(place)), 6)
+          << describe::EnumName(kind);
       ++remains;
     }
   }

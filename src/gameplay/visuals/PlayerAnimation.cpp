@@ -176,8 +176,7 @@ void PlayerAnimation::UpdateDeathAndReturn() {
   }
   if (!_hasQueuedGibs || !WaitForRespawn || frame < _killedFrame + length) return;
   _hasQueuedGibs = false;
-  const bool isKnown = _player.IsSeen() && state.Health < 1;
-  const Vector2 place = isKnown ? MathUtil::ToVector2(state.Position) : _killPosition;
+  const Vector2 place = _player.IsSeen() ? Vector2(_player.Owner().Position()) : _killPosition;
   _player.Effects().ExplodeIntoGibs(place, _killDirection, _killerWeapon);
   _player.Hide();
 }

@@ -36,6 +36,8 @@ class PlayerAnimation {
   void BeginFallIn(int start, int end, bool showsMarker);
   bool IsFallingIn() const { return _end != 0; }
   void UpdateDeathAndReturn();
+  // It lies there, and will burst.
+  bool HasBody() const { return _hasQueuedGibs; }
   // The player can't be seen any more.
   void End();
 

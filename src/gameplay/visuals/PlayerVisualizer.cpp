@@ -80,7 +80,8 @@ void PlayerVisualizer::PostSimulationUpdate() {
   const VornPlayerState& state = Player->GetCurrentState();
   if (_animation->IsFallingIn()) return;
   if (_animation->WaitForRespawn) {
-    if (state.Health < 1) UpdateVisualPosition(state);
+    // Who has fallen looks on from where its mates are; its body stays.
+    if (state.Health < 1 && !_animation->HasBody()) UpdateVisualPosition(state);
     if (!_animation->HasReturned(state)) return;
     _animation->WaitForRespawn = false;
   }
