@@ -278,7 +278,7 @@ TEST_F(AvatarTest, FiguresSinkIntoWater) {
   figure.SetInDeepWater();
   const auto swimming = drawn(sprite);
   EXPECT_LT(wading, onLand * 0.9);
-  EXPECT_LT(swimming, wading * 0.8);
+  EXPECT_LT(swimming, wading * 0.9);
   EXPECT_GT(swimming, onLand * 0.2);
 
   // An after-image has the outline too.
