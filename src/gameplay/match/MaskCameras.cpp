@@ -41,6 +41,8 @@ void SilhouetteCamera::SetupSilhouetteCamera(platform::Camera& toFollow, const V
   const auto colors = std::make_shared<Texture>(count + 2, 1);
   colors->Filter = Filter::Point;
   for (int i = 0; i < count; ++i) colors->Set(i, 0, mapper.TeamMateColors[i]);
+  // The last of the team is the local player: PlayerVisualizer::GetSilhouetteColor.
+  if (count > 0) colors->Set(count - 1, 0, mapper.LocalPlayerColor);
   colors->Set(count, 0, mapper.EnemyColor);
   SilhouetteMaterial->SetTexture(silhouetteColors, colors);
   OnLateFrame();
