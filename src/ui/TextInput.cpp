@@ -1,6 +1,7 @@
 #include "ui/TextInput.h"
 
 #include "core/log/Logger.h"
+#include "platform/scene/Scenes.h"
 #include "platform/text/Utf8.h"
 #include "utils/StringUtils.h"
 
@@ -51,6 +52,8 @@ void InputChecker::Check(bool checkArabic) {
 void MobileKeyboardController::OnWake() {
   if (_instance) core::Loggers::System.Error("Error! Already have a mobile keyboard controller instance");
   _instance = this;
+  // Whoever writes may have been in it, as when the party's leader begins a match.
+  Scenes::OnUnloaded().Add(*this, [this](const Scene&) { Clear(); });
 }
 
 void MobileKeyboardController::OpenKeyboard(Action onChange, Action onSubmit, Action onCancel) {

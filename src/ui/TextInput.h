@@ -53,7 +53,7 @@ class MobileKeyboardController : public Component {
   static MobileKeyboardController* Instance() { return _instance.Get(); }
   // On cancel, the text is the last one that was reported while typing.
   static void OpenKeyboard(Action onChange, Action onSubmit, Action onCancel);
-  // Also when there is none. For every screen that may come while somebody writes.
+  // Also when there is none. When a scene is closed it happens by itself.
   static void CloseKeyboard();
   // Closes the keyboard and forgets who asked for it.
   void Clear();

@@ -181,6 +181,7 @@ TEST_F(StartScreensTest, WhoeverComesIntoAPartyHasNoModeToChoose) {
 }
 
 TEST_F(StartScreensTest, ASearchClosesTheKeyboardOfWhoeverIsWriting) {
+  Open("social");
   Node::Make("Keyboard").Add<ui::MobileKeyboardController>().Owner().KeepAlive();
   ui::MobileKeyboardController::OpenKeyboard(nullptr, nullptr, nullptr);
   EXPECT_TRUE(platform::ScreenKeyboard::IsVisible());

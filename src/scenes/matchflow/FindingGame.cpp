@@ -9,7 +9,6 @@
 #include "network/FindingBase.h"
 #include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
-#include "ui/TextInput.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -27,8 +26,6 @@ void FindingGame::Start(int gameMode) {
 
 void FindingGame::OnStart() {
   GameNetworkListener::OnStart();
-  // The party's leader has begun while somebody was writing.
-  ui::MobileKeyboardController::CloseKeyboard();
   _tip = Random::Range(0, 100);
   ShowNextTip();
 }

@@ -45,6 +45,11 @@ void LinkDevice::OnStart() {
   }
 }
 
+void LinkDevice::Close() {
+  MobileKeyboardController::CloseKeyboard();
+  Owner().Destroy();
+}
+
 void LinkDevice::CloseWith(std::string_view headerTerm, std::string_view bodyTerm,
                            const std::string& service) {
   Close();

@@ -30,7 +30,7 @@ class LinkDevice : public navigation::BaseScene {
   void PressedCodeInput();
   void EnteredCode();
   void ShowHowToReconnectSameDevicePopup();
-  void Close() { Owner().Destroy(); }
+  void Close();
 
   void OnStart() override;
   void OnFrame() override;

@@ -66,7 +66,6 @@ void Friends::OnDestroy() {
   BaseScene::OnDestroy();
   FriendsState::FriendNotifications = 0;
   network::Screens::OnInboxChanged();
-  MobileKeyboardController::CloseKeyboard();
 }
 
 void Friends::OnFrame() {
