@@ -521,6 +521,10 @@ TEST_F(PracticeMatches, ShowWhatPlayersHoldAndSuffer) {
   EXPECT_TRUE(within(1, [&] { return !isHandFull(); }));
   EXPECT_TRUE(within(1, isHandFull));
 
+  self.KnockbackCounter = 8;
+  self.KnockbackCancelledAttack = true;
+  EXPECT_TRUE(within(1, [&] { return own.RingAroundPlayer->Tint.g == 0; })) << "red: its blow was broken off";
+
   enemy->GetCurrentState().PrimaryWeapon = Loot::Spear;
   const auto& weapon = visual.PlayerMesh->WeaponRenderer;
   EXPECT_TRUE(within(2, [&] { return visual.IsDrawn() && weapon->IsEnabled(); }));

@@ -181,7 +181,6 @@ void PlayerAim::OnInputSubmitted(const VornInput& input, Vector2 move, bool isPa
     if (!IsHeld(_input, slot) && IsHeld(_prevInput, slot)) {
       _released = true;
       _releasedAtFrame = input.Frame;
-      _releasedSlot = slot;
       _chargedSlot = slot == _aimedSlot && !input.CancelButton ? slot : -1;
     }
   }
@@ -211,11 +210,9 @@ void PlayerAim::UpdateRing() {
     const bool isBusy = _player.Current.IsAttacking;
     punch(isBusy ? 0.25f : 0.4f, isBusy ? 0.25f : 0.5f, 10);
   }
-  // A push that breaks off the attack just made is shown in red.
-  const VornPlayerState& state = _player.Player->GetCurrentState();
-  const int charge = _player.Player->GetAttackTimes(state, _releasedSlot).Charge;
-  if (state.KnockbackCounter >= 1 && _player.LastState.KnockbackCounter < 1 && _releasedAtFrame > 0 &&
-      _releasedAtFrame + charge >= Match().GetCurrentFrame()) {
+  // A push that breaks off an attack is shown in red.
+  const bool wasBrokenOff = std::exchange(_isBrokenOff, _player.LastState.KnockbackCancelledAttack);
+  if (_isBrokenOff && !wasBrokenOff) {
     _redUntil = Time::SinceLevelLoad() + 0.75;
     punch(0.7f, 0.75f, 20);
   }

@@ -60,10 +60,11 @@ class PlayerAim {
   // Of the local player's inputs.
   vexmoorcore::VornInput _input, _prevInput;
   bool _pressed = false, _released = false;
-  int _releasedAtFrame = 0, _releasedSlot = 0;
+  int _releasedAtFrame = 0;
   // What is aimed with, and what was let go and will charge as soon as the match knows of it; -1 for none.
   int _aimedSlot = -1, _chargedSlot = -1;
   float _aimedAngle = 0;
+  bool _isBrokenOff = false;
   double _redUntil = 0;
   Vector3 _ringSize{0};
 };
