@@ -106,7 +106,8 @@ void PlayerUiHealth::FadeOut(bool recycleOnComplete) {
 }
 
 void PlayerUiHealth::FadeInIfNotAlreadyDoneSo() {
-  if (Group->Alpha > 0) return;
+  // Who returns has no health before it stands.
+  if (Group->Alpha > 0 || (Player && Player->GetCurrentState().Health < 1)) return;
   Group->Alpha = 0.00001f;
   FadeIn();
   if (!Player) return;
