@@ -13,6 +13,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
+#include "records/servers/Ports.h"
 #include "services/Clock.h"
 
 namespace nimbrel::vexmoor::network {
@@ -155,7 +156,7 @@ void FindingBase::ConnectToGameServer(GameServerTarget target) {
   node.Add<GameServerModule>().Connect(
       target, {.Id = account.GetPlayerId(), .AuthToken = account.GetAuthToken()},
       std::make_unique<UdpGameServerLink>(SocialServerModule::Io(), Clock::Steady(), target.address,
-                                          static_cast<std::uint16_t>(target.port), account.GetPlayerId()));
+                                          records::Ports::Match, account.GetPlayerId()));
   Storage::Instance().GameStateData->GameServerTarget = std::move(target);
 }
 
