@@ -199,13 +199,17 @@ TEST_F(CrownScreens, NewIconsAreMarkedUntilTheyHaveBeenLookedAt) {
   for (const int marked : {1, 0}) {
     Open("mainmenu");
     EXPECT_EQ(IsShown("Plate/New"), marked > 0);
-    Open("playerprofile");
+    Scenes::Load("playerprofile", LoadMode::Additive);
+    Pass(0.1);
     const auto buttons = tests::FindButtons();
     EXPECT_EQ(std::ranges::count_if(buttons,
                                     [](const tests::VornButton* button) {
                                       return tests::ObjectOf(*button).Find("Badge(Clone)") != nullptr;
                                     }),
               marked);
+    Scenes::Unload("playerprofile");
+    Pass(0.1);
+    EXPECT_FALSE(IsShown("Plate/New"));
   }
 }
 

@@ -9,6 +9,7 @@
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "platform/device/Preferences.h"
+#include "platform/scene/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "ui/Badges.h"
 #include "ui/MenuSound.h"
@@ -73,6 +74,12 @@ void Icons::ShowSelected() {
 void NewIconsBadge::OnStart() {
   // Those that everybody begins with aren't new.
   if (!Preferences::Has(SeenIconsKey)) SeeAll();
+  // They are looked at in a window above this one.
+  Scenes::OnUnloaded().Add(*this, [this](const Scene&) { Refresh(); });
+  Refresh();
+}
+
+void NewIconsBadge::Refresh() {
   Owner().SetActive(Storage::Instance().PlayerAccount->GetUnseenPlayerIconCount() > 0);
 }
 

@@ -38,6 +38,9 @@ class Icons : public navigation::BaseScene {
 class NewIconsBadge : public Component {
  public:
   void OnStart() override;
+
+ private:
+  void Refresh();
 };
 
 }  // namespace nimbrel::vexmoor::scenes
