@@ -31,6 +31,8 @@ using Secure = records::VexRequestTypes::Secure;
 namespace {
 
 constexpr float ServicesWaitTimeout = 4, NetworkWaitTimeout = 15, GameServiceWaitTimeout = 20;
+// The player may have to say there who it is.
+constexpr float PhoneWaitTimeout = 40;
 constexpr std::string_view NewPlayersName = "Me";
 
 bool IsApple(const core::Response& login) {
@@ -80,12 +82,14 @@ void SignIn::FindAccount() {
     return AskToLogInAgain();
   }
   _barTarget = 0.15f;
+  _step = Step::Phone;
+  _gameServiceTimeout = PhoneWaitTimeout;
   GameService::Instance().Authenticate(WhileHere([](SignIn& self) { self.LogIn(); }),
                                        WhileHere([](SignIn& self) { self.Register(); }));
 }
 
 void SignIn::LogIn() {
-  if (_step != Step::None) return;
+  if (_step != Step::None && _step != Step::Phone) return;
   _step = Step::Login;
   _barTarget = 0.2f;
   _gameServiceTimeout = GameServiceWaitTimeout;
@@ -118,7 +122,7 @@ void SignIn::LogInWithGameService(std::function<void()> onFailure) {
 }
 
 void SignIn::Register() {
-  if (_step != Step::None) return;
+  if (_step != Step::None && _step != Step::Phone) return;
   _step = Step::Registration;
   _barTarget = 0.3f;
   _networkTimeout = NetworkWaitTimeout;
@@ -198,7 +202,7 @@ void SignIn::Load() {
 bool SignIn::Update(float seconds) {
   const auto runsOut = [seconds](float& timeout) { return timeout > 0 && (timeout -= seconds) <= 0; };
   if (_looksForServices && runsOut(_servicesTimeout)) FindAccount();
-  if (_step == Step::Login && runsOut(_gameServiceTimeout)) {
+  if ((_step == Step::Phone || _step == Step::Login) && runsOut(_gameServiceTimeout)) {
     Loggers::System.Warn(
         "Logging in to our backend with Game service timed out: Asking if user wants to try again. Platform: "
         "{0}",

@@ -36,7 +36,7 @@ class SignIn {
   static void LogInWithGameService(std::function<void()> onFailure);
 
  private:
-  enum class Step { None, Login, Registration, Loading, Loaded, Done };
+  enum class Step { None, Phone, Login, Registration, Loading, Loaded, Done };
 
   // Answers of the phone's service may come after this is gone.
   template <class Call>

@@ -142,9 +142,13 @@ TEST_F(OnlineRoad, AfterMaintenanceTheGameComesBackByItself) {
   EXPECT_TRUE(PlayUntil(20, [] { return SceneIsLoaded::MainMenu() || SceneIsLoaded::FindingGame(); }));
 }
 
+// Neither when it is asked who is there, nor when it shall prove it.
 TEST_F(OnlineRoad, APhoneThatNeverAnswersKeepsNobodyOut) {
   struct Phone : services::GamePlatform {
-    void SignIn(std::function<void(bool)> done) override { done(true); }
+    bool KnowsPlayer = false;
+    void SignIn(std::function<void(bool)> done) override {
+      if (KnowsPlayer) done(true);
+    }
     std::optional<Player> GetLocalPlayer() const override { return Player{"ann", "ann"}; }
     void RequestCredentials(std::function<void(const Credentials&)>) override {}
   };
@@ -152,10 +156,18 @@ TEST_F(OnlineRoad, APhoneThatNeverAnswersKeepsNobodyOut) {
     void Start(std::function<void(bool)>) override {}
   };
   services::DependencyCheck::Provide(std::make_unique<Silent>());
-  services::GamePlatform::Provide(std::make_unique<Phone>());
   model::PlayerAccount::SetGDPRConsent(true);
-  EXPECT_TRUE(TapUntil("Box/No", [] { return SceneIsLoaded::MainMenu(); }));
-  TakeErrors();
+  for (const bool knowsPlayer : {false, true}) {
+    SCOPED_TRACE(knowsPlayer);
+    auto phone = std::make_unique<Phone>();
+    phone->KnowsPlayer = knowsPlayer;
+    services::GamePlatform::Provide(std::move(phone));
+    EXPECT_TRUE(TapUntil("Box/No", SceneIsLoaded::MainMenu));
+    TakeErrors();
+    Storage::Instance().PlayerAccount->SetIdentity("", "");
+    ChangeScene::LoadScene(ChangeScene::softRestart, false);
+    EXPECT_TRUE(PlayUntil(20, [] { return !SceneIsLoaded::MainMenu(); }));
+  }
   services::GamePlatform::Provide(nullptr);
   services::DependencyCheck::Provide(nullptr);
 }
