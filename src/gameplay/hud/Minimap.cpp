@@ -8,7 +8,7 @@
 #include "gameplay/effects/ShownPlayer.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchDisplays.h"
-#include "gameplay/level/LevelBuilder.h"
+#include "gameplay/level/MapPicture.h"
 #include "gameplay/match/ShownMatch.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"

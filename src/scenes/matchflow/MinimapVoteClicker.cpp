@@ -7,7 +7,7 @@
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "gameplay/level/LevelBuilder.h"
+#include "gameplay/level/MapPicture.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
