@@ -2,9 +2,12 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <filesystem>
+#include <regex>
 
 #include "describe/Hash.h"
 #include "describe/Json.h"
+#include "support/Paths.h"
 
 namespace nimbrel::describe {
 enum class Shape { Round = 1, Square = 4 };
@@ -112,6 +115,40 @@ TEST(OrderedMap, IsAnObjectInTheOrderOfTheFile) {
 
   for (const char* key : {"", "07", "+7", "7a", "4294967296"}) {
     EXPECT_THROW(ReadJson(Json{{key, Json::object()}}, points), JsonError) << key;
+  }
+}
+
+// Of the enumerations with names that a header declares, the members without one.
+std::vector<std::string> FindNameless(const std::string& header) {
+  std::vector<std::string> nameless;
+  const std::string code = std::regex_replace(header, std::regex("//[^\n]*"), "");
+  for (std::size_t at = 0; (at = code.find("EnumNames<", at)) != std::string::npos; ++at) {
+    const std::string names = code.substr(at, code.find("\n};", at) - at);
+    const std::string type = names.substr(0, names.find('>'));
+    const std::regex enumeration("enum (class )?" + type.substr(type.rfind(':') + 1) + "[^{;]*\\{([^}]*)\\}");
+    std::smatch found;
+    if (!std::regex_search(code, found, enumeration)) continue;
+    const std::string members = found[2];
+    // One below 0 is for the code alone.
+    const std::regex member(R"((?:^|,)\s*(\w+)\b(?!\s*=\s*-))");
+    for (std::sregex_iterator one(members.begin(), members.end(), member), end; one != end; ++one) {
+      if (!std::regex_search(names, std::regex("\\b" + one->str(1) + "\\}"))) nameless.push_back(one->str(1));
+    }
+  }
+  return nameless;
+}
+
+// In files such a member would be unknown, and in log lines empty.
+TEST(Enums, AllMembersHaveTheirNames) {
+  EXPECT_THAT(FindNameless("enum class A { B, C = 4, D = -1 };\nstruct EnumNames<x::A> { {\"B\", A::B} \n};"),
+              testing::ElementsAre("C"));
+  const std::string root = nimbrel::tests::SourcePath("");
+  for (const char* folder : {"src", "servers"}) {
+    for (const auto& file : std::filesystem::recursive_directory_iterator(root + folder)) {
+      if (file.path().extension() != ".h") continue;
+      const std::string path = file.path().string().substr(root.size());
+      EXPECT_THAT(FindNameless(nimbrel::tests::SourceText(path)), testing::ElementsAre()) << path;
+    }
   }
 }
 
