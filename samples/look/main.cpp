@@ -24,12 +24,14 @@
 #include "platform/device/Files.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
+#include "platform/draw/Particles.h"
 #include "platform/draw/Renderer.h"
 #include "platform/draw/Window.h"
 #include "platform/input/Input.h"
 #include "platform/input/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Log.h"
+#include "platform/scene/Routine.h"
 #include "platform/scene/Scenes.h"
 #include "platform/text/Localisation.h"
 #include "platform/text/TextBlock.h"
@@ -45,7 +47,8 @@ using nimbrel::vexmoor::look::Example;
 constexpr const char* usage =
     "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [as:EYES] [with:KEY=VALUE] [PICTURE.png] [STEP ...]\n"
     "\n"
-    "  SCENE    a scene of data/scenes, SCENE/EXAMPLE for special data, or a template of data/templates\n"
+    "  SCENE    a scene of data/scenes, SCENE/EXAMPLE for special data, or a template of data/templates; a "
+    "part of a name lists those that have it\n"
     "  PICTURE  (.png or .jpg) is written in the place of a window; without a size it shows 20:9, 4:3 and "
     "16:9 at half "
     "size\n"
@@ -54,7 +57,8 @@ constexpr const char* usage =
     "  STEP     a number lets so many seconds pass (3 at first, 1 after a tap), tap:Play taps an object\n"
     "\n"
     "  scripts/look shop /tmp/shop.png\n"
-    "  scripts/look shop/sale 2400x1080 in:Arabic /tmp/sale.png 2 tap:Offers/Buy 0.5\n";
+    "  scripts/look shop/sale 2400x1080 in:Arabic /tmp/sale.png 2 tap:Offers/Buy 0.5\n"
+    "  scripts/look Match/Effects/Revive 960x540 /tmp/revive.png 0.5\n";
 
 constexpr double frame = 1.0 / 32;
 
@@ -106,6 +110,14 @@ void RunFor(double seconds) {
   Window::Frame(frame);
 }
 
+// An effect is over soon.
+Routine PlayAgain(std::vector<ParticleSystem*> bursts) {
+  while (true) {
+    co_await Seconds(2);
+    for (ParticleSystem* burst : bursts) burst->Play();
+  }
+}
+
 // A template has no scene: one of the interface gets a canvas, and one of the world stands before the camera.
 void ShowTemplate(const std::string& path) {
   const Node* original = SceneFiles::Template(path);
@@ -117,6 +129,10 @@ void ShowTemplate(const std::string& path) {
   }
   Node& shown = original->Copy(parent);
   shown.SetActive(true);
+  if (const auto bursts = shown.GetAllBelow<ParticleSystem>(); !original->Rect && !bursts.empty()) {
+    Camera::Main()->OrthographicSize = 3;
+    bursts.front()->Run(PlayAgain(bursts));
+  }
   if (original->GetBelow<SpriteRenderer>(true)) return;
   // Models look along the z axis, like the camera.
   if (original->Rect || !original->GetBelow<MeshRenderer>(true)) return;
@@ -129,6 +145,27 @@ void ShowTemplate(const std::string& path) {
 bool Exists(const std::string& name) {
   return Resources::ReadText("scenes/" + name + ".json") ||
          Resources::ReadText("templates/" + name + ".json");
+}
+
+// Scenes, examples and templates whose name has this in it, in any case of letters.
+std::vector<std::string> Find(const std::string& part) {
+  std::vector<std::string> names;
+  const auto add = [&](const std::string& name) {
+    const auto isSame = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
+    if (std::search(name.begin(), name.end(), part.begin(), part.end(), isSame) != name.end())
+      names.push_back(name);
+  };
+  for (const Example& example : Example::All()) add(example.Name);
+  for (const char* folder : {"scenes", "templates"}) {
+    const std::filesystem::path root = std::filesystem::path(Resources::Folder()) / folder;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(root)) {
+      if (file.is_regular_file())
+        add(file.path().lexically_relative(root).replace_extension().generic_string());
+    }
+  }
+  std::ranges::sort(names);
+  names.erase(std::unique(names.begin(), names.end()), names.end());
+  return names;
 }
 
 void Open(const std::string& name) {
@@ -330,6 +367,12 @@ int main(int count, char** arguments) {
     return 1;
   }
   const bool isCheck = wish->Name == "--check";
+  const std::vector<std::string> known = isCheck ? std::vector{wish->Name} : Find(wish->Name);
+  if (std::ranges::find(known, wish->Name) == known.end()) {
+    std::printf("There is no %s.%s\n", wish->Name.c_str(), known.empty() ? "" : " There is");
+    for (const std::string& name : known) std::printf("  %s\n", name.c_str());
+    return 1;
+  }
   const int part = isCheck ? Split() : 0;
   int errors = 0;
   const auto write = [&](bool isError, std::string_view text) {

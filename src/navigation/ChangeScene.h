@@ -15,6 +15,9 @@ namespace nimbrel::vexmoor::navigation {
 //
 // What is open is asked of the engine, so it counts however it was loaded. Buttons in scene files use the
 // component of the same name.
+//
+// A new screen is a file in data/scenes, with a place at the end of order.json there, and a member below with
+// its name at the end of this file. Its components are made known in scenes/Components.cpp.
 class ChangeScene {
  public:
   // The scene is named like its member, in lower case: "mainmenu".

@@ -529,7 +529,7 @@ TEST_F(SceneTest, BrokenFilesAreNamedAndTheRestLoads) {
   EXPECT_THAT(
       TakeErrors(),
       ElementsAre(HasSubstr("bad.json: A.Rect.Side: unknown field"),
-                  HasSubstr("bad.json: A.Colour: unknown field or component"),
+                  HasSubstr("bad.json: A.Colour: neither a field nor a registered component"),
                   HasSubstr("bad.json: D.Image: expected an object"),
                   HasSubstr("Loop2.json: a template that contains itself: Loop > Loop2 > Loop"),
                   HasSubstr("bad.json: expected an object"),

@@ -1,14 +1,27 @@
+#include <filesystem>
+
 #include "platform/describe/SceneFiles.h"
 #include "scenes/Components.h"
 #include "support/ClientTest.h"
 
 namespace {
-using nimbrel::tests::ClientTest;
+using namespace nimbrel;
+
+class SceneFilesTest : public tests::ClientTest {};
 
 // Names each unresolved reference, unknown field and missing asset of all scenes and templates.
-TEST_F(ClientTest, ScenesAndTemplatesAreSound) {
-  nimbrel::vexmoor::scenes::RegisterClient();
-  EXPECT_THAT(nimbrel::platform::SceneFiles::CheckAll(), testing::ElementsAre());
+TEST_F(SceneFilesTest, ScenesAndTemplatesAreSound) {
+  vexmoor::scenes::RegisterClient();
+  EXPECT_THAT(platform::SceneFiles::CheckAll(), testing::ElementsAre());
+}
+
+// Screens that don't would take each other's buttons for their own.
+TEST_F(SceneFilesTest, EveryScreenHasAPlaceInTheOrder) {
+  const std::string order = tests::SourceText("data/scenes/order.json");
+  for (const auto& file : std::filesystem::directory_iterator(tests::SourcePath("data/scenes"))) {
+    const std::string name = file.path().stem().string();
+    if (name != "order") EXPECT_THAT(order, testing::HasSubstr('"' + name + '"'));
+  }
 }
 
 }  // namespace

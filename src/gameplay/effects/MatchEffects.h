@@ -64,6 +64,9 @@ enum class EffectKind {
 
 // Shows and sounds what happens, from pools that are made when the match begins. Names what it is asked for,
 // and shows nothing where the match's scene has no such effect.
+//
+// The scene (data/scenes/ingame.json) lists the template of each kind; `scripts/look Match/Effects/Revive`
+// shows one by itself, and `scripts/look ingame/effects` all of them.
 class MatchEffects : public Component {
  public:
   static inline Handle<MatchEffects> Instance;
@@ -157,7 +160,7 @@ class MatchEffects : public Component {
   // For a while, unless a splat of one of these kinds lies on the tile already.
   void CreateSplat(EffectKind kind, Vector3 position, std::initializer_list<EffectKind> unless);
 
-  // --- Mobs
+  // --- Mobs: a blow shows MobDeathFX, and death DamageEffect1
   void CreateMobDamageEffect(const void* key, Vector2 position, Vector2 direction);
   void CreateMobDeathEffect(const void* key, Vector2 position) {
     Show(EffectKind::DamageEffect1, 0, Vector3(position, 0), 30, VisualizerKey(key));

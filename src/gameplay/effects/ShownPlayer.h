@@ -9,8 +9,8 @@ namespace nimbrel::vexmoor::gameplay {
 class ShownPlayer : public Visualizer {
  public:
   vexmoorcore::VornPlayer* Player = nullptr;
-  bool MainPlayer = false;  // the local one
-  Handle<AudioSource> Voice;
+  bool MainPlayer = false;    // the local one
+  Handle<AudioSource> Voice;  // all that is heard of it but its steps
 
   virtual bool IsDrawn() const = 0;
   AudioSource* GetAudioSource() const { return Voice.Get(); }

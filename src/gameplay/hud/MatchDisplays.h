@@ -12,7 +12,9 @@ class MatchControls;
 class MatchHud;
 class Minimap;
 
-// Where the displays of a match find each other. A scene may do without any of them.
+// Where the displays of a match find each other: the first three are components beside this one, the others
+// are named by the scene. A scene may do without any of them, and a display that nobody asks for anything
+// needs no place here: LatencyLabel is one.
 class MatchDisplays : public Component {
  public:
   static inline Handle<MatchDisplays> Instance;

@@ -70,7 +70,9 @@ class ShownMatch {
   static int GetTeamColorIndex(int teamMemberIndex);
 
   // --- Who sees what, through houses and bushes
-  // Where the own team and the local player stand in cover: of the frame that is shown.
+  // Where the own team and the local player stand in cover: of the frame that is shown. By these
+  // PlayerVisualizer decides whether a player is drawn; whom one can aim at, and whom bots see, is up to the
+  // simulation.
   static inline std::vector<const hux::HuxTileGroup*> MainTeamInHouses, MainTeamInBushes;
   static inline const hux::HouseTileGroup* MainPlayerHouse = nullptr;
   static inline const hux::HuxTileGroup* MainPlayerBrush = nullptr;

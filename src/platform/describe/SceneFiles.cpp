@@ -554,7 +554,7 @@ class SceneFiles::Builder {
 
   void AddComponents(const std::string& name, const Json& json, Node& node, const std::string& path) {
     const ComponentType* type = ComponentType::Find(name);
-    if (!type) return _work.Report(path + "." + name, "unknown field or component");
+    if (!type) return _work.Report(path + "." + name, "neither a field nor a registered component");
     std::vector<Component*> existing;
     for (const auto& component : node._components) {
       if (ComponentType::Of(*component) == type) existing.push_back(component.get());
