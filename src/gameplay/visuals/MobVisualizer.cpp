@@ -66,8 +66,7 @@ void MobVisualizer::PostSimulationUpdate() {
   if (state.Dead) {
     if (frame < _deathFrame) {
       Play("Death");
-    } else if (Graphic->IsActiveSelf()) {
-      OnDeathEvent();
+    } else {
       SetVisible(false);
     }
     return;
@@ -108,9 +107,7 @@ void MobVisualizer::Leap(const State& state, int frame) {
 }
 
 void MobVisualizer::CompareWithBefore(const State& state, int frame) {
-  if (const int damage = std::exchange(_prevHealth, state.Health) - state.Health; damage != 0) {
-    OnHealthChanged(state, damage, frame);
-  }
+  if (std::exchange(_prevHealth, state.Health) > state.Health) OnDamage(state);
   if (std::exchange(_prevDead, state.Dead) != state.Dead && state.Dead) OnDeath(state, frame);
   if (state.StunnedToFrame > _prevStun) {
     _prevStun = state.StunnedToFrame;
@@ -121,18 +118,14 @@ void MobVisualizer::CompareWithBefore(const State& state, int frame) {
       circleIndicator->Tint = GetTargettingColor();
       circleIndicator->SetEnabled(state.HasTarget(_mob->GetId()));
     }
-    OnTargetChangedEvent(state.Target);
   }
 }
 
-void MobVisualizer::OnHealthChanged(const State& state, int damage, int) {
-  if (damage > 0) {
-    Play("Damaged");
-    const Vector2 away = MathUtil::ToVector2(state.Velocity);
-    LookAlong(-away);
-    Effects().CreateMobDamageEffect(this, MathUtil::ToVector2(state.Position), away);
-  }
-  OnHealthChangedEvent(state.Health);
+void MobVisualizer::OnDamage(const State& state) {
+  Play("Damaged");
+  const Vector2 away = MathUtil::ToVector2(state.Velocity);
+  LookAlong(-away);
+  Effects().CreateMobDamageEffect(this, MathUtil::ToVector2(state.Position), away);
 }
 
 void MobVisualizer::OnDeath(const State& state, int frame) {

@@ -8,12 +8,8 @@
 namespace nimbrel::vexmoor::gameplay {
 
 // A slime: it rests, charges, leaps in an arc, strikes as it lands, and is gone some frames after its death.
-// What changes between two of its states is an event, for its health bar.
 class MobVisualizer : public Visualizer {
  public:
-  Event<> OnDeathEvent;
-  Event<int> OnHealthChangedEvent, OnTargetChangedEvent;
-
   Handle<Animator> Anim;  // turns to where the mob looks
   Handle<Node> Graphic;   // rises in a leap
   Handle<SpriteRenderer> circleIndicator, shadow;
@@ -47,7 +43,7 @@ class MobVisualizer : public Visualizer {
  private:
   using State = vexmoorcore::VornSmallMobState;
   void CompareWithBefore(const State& state, int frame);
-  void OnHealthChanged(const State& state, int damage, int frame);
+  void OnDamage(const State& state);
   void OnDeath(const State& state, int frame);
   void Leap(const State& state, int frame);
   void SetVisible(bool visible);
