@@ -142,9 +142,12 @@ void PartyModule::OnFrame() {
   }
 }
 
-// While a phone sleeps, connections end without a word. The one to the social server is made anew by then.
+// While a phone sleeps, connections end without a word. After a moment this one is still there, and what
+// somebody says just now would get lost with it.
 void PartyModule::OnPause(bool paused) {
-  if (!paused && !Storage::Instance().PlayerAccount->UserTemporaryPaused()) ComeBackAtSignIn();
+  const core::Time now = Clock::Steady().Now();
+  const bool wasLong = now - std::exchange(_lastPause, now) > GameServerModule::DisconnectForInactivityTime;
+  if (!paused && wasLong && !Storage::Instance().PlayerAccount->UserTemporaryPaused()) ComeBackAtSignIn();
 }
 
 // The server knows who comes back, and keeps the place.

@@ -142,6 +142,7 @@ class PartyModule : public Component {
   std::unique_ptr<core::TcpStream> _socket;
   bool _disconnectCalled = false;  // of this socket
   bool _isNewLine = false;         // the server hasn't shown the party on it yet
+  core::Time _lastPause{};         // when it began or ended
   model::PartyServerTarget _target;
   std::optional<model::PartyServerTarget> _atSignIn;  // where to connect as soon as the player is signed in
   std::optional<Party> _party;
