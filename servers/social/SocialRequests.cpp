@@ -31,6 +31,7 @@ SocialServer::Requests::Requests(SocialServer& server) {
   On(Normal::Heartbeat, [](Session&) {});
   AnswerProfile(server);
   AnswerFriends(server);
+  AnswerLetters(server);
   AnswerProgress(server);
   AnswerShop(server);
   AnswerPlay(server);
@@ -112,7 +113,6 @@ void SocialServer::Requests::AnswerProfile(SocialServer& server) {
 
 void SocialServer::Requests::AnswerFriends(SocialServer& server) {
   AccountStore& accounts = server._accounts;
-  Economy& economy = server._economy;
   const auto befriend = [&](const std::string& id, const std::string& asker) {
     for (const std::string& each : {id, asker}) {
       if (accounts.GetTied(each, Tie::Friends).size() >= MostFriends) {
@@ -205,6 +205,11 @@ void SocialServer::Requests::AnswerFriends(SocialServer& server) {
                                      reply.Player.NumberOfGames = account.Shown.gamesPlayed;
                                      return reply;
                                    });
+}
+
+void SocialServer::Requests::AnswerLetters(SocialServer& server) {
+  AccountStore& accounts = server._accounts;
+  Economy& economy = server._economy;
 
   On(Normal::GetDirectMessageInbox, [&](Session& session) {
     GetInboxResponse reply;

@@ -38,6 +38,7 @@ struct SocialServer::Requests {
   explicit Requests(SocialServer& server);
   void AnswerProfile(SocialServer& server);
   void AnswerFriends(SocialServer& server);
+  void AnswerLetters(SocialServer& server);
   void AnswerProgress(SocialServer& server);
   void AnswerShop(SocialServer& server);
   void AnswerPlay(SocialServer& server);

@@ -7,6 +7,7 @@
 #include "engine/vexmoorcore/entity/AreaEffects.h"
 #include "engine/vexmoorcore/session/rules/LevelConfig.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/Depth.h"
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/ShownMatch.h"

@@ -1,10 +1,12 @@
 #pragma once
 #include "engine/hux/math/Vector2D.h"
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/effects/EffectVisualizer.h"
 
 // What flies about when somebody or something breaks. Nothing of it is part of the match.
 namespace nimbrel::vexmoor::gameplay {
+
+struct JellyGibMap;
+struct JellySplatterMotion;
 
 // A bone, a splinter, a skull: it flies in an arc, bounces and comes to rest. On the ground it slides along
 // walls as players do.

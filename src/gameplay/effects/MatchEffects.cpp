@@ -7,6 +7,7 @@
 #include "engine/vexmoorcore/entity/VornBreakables.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/assets/VornAudioMapper.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/effects/DeathBarVisualizer.h"
 #include "gameplay/effects/Gibs.h"
 #include "gameplay/effects/ShownPlayer.h"

@@ -4,7 +4,6 @@
 
 #include "describe/Enums.h"
 #include "gameplay/assets/RandomAudio.h"
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/effects/CircleVisualizer.h"
 #include "gameplay/effects/EffectVisualizer.h"
 
@@ -18,6 +17,7 @@ namespace nimbrel::vexmoor::gameplay {
 class DeathBarPool;
 class GibVisualizer;
 class ShownPlayer;
+struct JellySplatterMotion;
 
 // What an effect shows. Those in the last rows have one look for each number: an item, or a variant.
 enum class EffectKind {

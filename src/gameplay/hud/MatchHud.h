@@ -2,7 +2,6 @@
 #include <limits>
 
 #include "engine/vexmoorcore/events/VornEvent.h"
-#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/TouchButton.h"
 #include "platform/ui/Graphics.h"
 

@@ -45,30 +45,9 @@ void EntityPresenter::OnWake() {
 
 void EntityPresenter::OnBodyCreated(const hux::HuxEvent<VornEntity>& event) {
   switch (event.EntityType) {
-    case VornEntityType::EntityTypePlayer: {
-      VornPlayer& player = *static_cast<VornPlayer*>(event.Object);
-      PlayerVisualizer* visual = PlayerVisualizerPooler->GetVisualizer(&player);
-      if (!visual) break;
-      visual->Owner().SetPosition(MathUtil::ToVector3(player.GetCurrentState().Position));
-      visual->SetupStartRespawn();
-      if (visual->MainPlayer) {
-        player.LocalPlayer = true;
-        FollowPlayer* camera = Match().FollowPlayerCamera.Get();
-        if (camera && !camera->ToFollow) camera->ToFollow = &visual->Owner();
-      }
-      if (player.Info.Team != ShownMatch::LocalPlayerTeam || !HpInWorldPooler) break;
-      if (PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual)) {
-        bar->Bind(player, *visual);
-        bar->ShowName = !visual->MainPlayer;
-        _hpInWorld[player.GetId()] = bar;
-      }
-      if (const auto place =
-              static_cast<std::size_t>(ShownMatch::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
-          !visual->MainPlayer && place < HealthControllers.size()) {
-        HealthControllers[place]->Bind(player, *visual);
-      }
+    case VornEntityType::EntityTypePlayer:
+      AddPlayer(*static_cast<VornPlayer*>(event.Object));
       break;
-    }
     case VornEntityType::EntityTypeGear: {
       // Its visual comes when it is seen; here it is only heard.
       int ownerId = -1;
@@ -104,6 +83,27 @@ void EntityPresenter::OnBodyCreated(const hux::HuxEvent<VornEntity>& event) {
     default:  // crates, breakables and shrines stand in the level's scene; loot is shown when it is seen
       break;
   }
+}
+
+void EntityPresenter::AddPlayer(VornPlayer& player) {
+  PlayerVisualizer* visual = PlayerVisualizerPooler->GetVisualizer(&player);
+  if (!visual) return;
+  visual->Owner().SetPosition(MathUtil::ToVector3(player.GetCurrentState().Position));
+  visual->SetupStartRespawn();
+  if (visual->MainPlayer) {
+    player.LocalPlayer = true;
+    FollowPlayer* camera = Match().FollowPlayerCamera.Get();
+    if (camera && !camera->ToFollow) camera->ToFollow = &visual->Owner();
+  }
+  if (player.Info.Team != ShownMatch::LocalPlayerTeam || !HpInWorldPooler) return;
+  if (PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual)) {
+    bar->Bind(player, *visual);
+    bar->ShowName = !visual->MainPlayer;
+    _hpInWorld[player.GetId()] = bar;
+  }
+  const auto place = static_cast<std::size_t>(ShownMatch::GetTeamColorIndex(player.GetMyTeamMemberIndex()));
+  if (!visual->MainPlayer && place < HealthControllers.size())
+    HealthControllers[place]->Bind(player, *visual);
 }
 
 void EntityPresenter::OnBodyDeleted(const hux::HuxEvent<VornEntity>& event) {

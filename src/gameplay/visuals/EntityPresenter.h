@@ -72,6 +72,8 @@ class EntityPresenter : public Component {
   }
 
  private:
+  // With its bars, if it is of the own team.
+  void AddPlayer(vexmoorcore::VornPlayer& player);
   void UpdateGear(vexmoorcore::VornEntity& entity);
   void ReleaseOffScreen(vexmoorcore::VornEntity& entity);
 

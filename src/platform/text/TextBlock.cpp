@@ -386,6 +386,74 @@ std::size_t CountFitting(float room, float size) {
   return count;
 }
 
+// How large each line is written: as its largest letters. Returns how high all are together; the first starts
+// at its ascent.
+float MeasureLines(const TextLook& look) {
+  const FontFace& main = *look.Font->Faces.front();
+  float height = 0;
+  for (const Line& line : desk.Lines) {
+    float scale = line.From == line.To ? 1.0f : 0.0f;
+    for (std::size_t i = line.From; i < line.To; ++i)
+      scale = std::max(scale, desk.Styles[desk.Letters[i].Style].Scale);
+    height +=
+        (desk.Scales.empty() ? main.Ascent() + main.Descent() : look.Font->LineHeight) * scale * look.Size;
+    desk.Scales.push_back(scale);
+  }
+  return height;
+}
+
+// The parts of runs that lie on a line, from left to right. The first run is where the line before ended.
+void FindParts(const Line& line, std::size_t& firstRun) {
+  const std::vector<Letter>& letters = desk.Letters;
+  const std::vector<Run>& runs = desk.Runs;
+  std::vector<Part>& parts = desk.Parts;
+  parts.clear();
+  while (firstRun < runs.size() && runs[firstRun].To <= line.From) ++firstRun;
+  FriBidiLevel highest = 0;
+  for (std::size_t run = firstRun; run < runs.size() && runs[run].From < line.To; ++run) {
+    const std::size_t from = std::max(line.From, runs[run].From);
+    parts.push_back({run, from, std::min(line.To, runs[run].To), letters[from].Level});
+    highest = std::max(highest, letters[from].Level);
+  }
+  // So far they stand in the order of reading.
+  for (FriBidiLevel level = highest; level > 0; --level) {
+    for (std::size_t i = 0; i < parts.size(); ++i) {
+      std::size_t end = i;
+      while (end < parts.size() && parts[end].Level >= level) ++end;
+      std::reverse(parts.begin() + static_cast<std::ptrdiff_t>(i),
+                   parts.begin() + static_cast<std::ptrdiff_t>(end));
+      i = end;
+    }
+  }
+}
+
+// Writes a line, whose parts have been found, from a place to the right. Returns where its next letter would
+// be.
+Vector2 Write(const Line& line, const TextLook& look, Vector2 at, std::vector<TextBlock::Piece>& pieces) {
+  const std::vector<Letter>& letters = desk.Letters;
+  // Spaces at the end of a line that runs to the left stand before it.
+  std::size_t end = line.To;
+  while (end > line.From && IsSpace(letters[end - 1].Character)) {
+    --end;
+    if (letters[end].Level % 2) at.x -= letters[end].Advance;
+  }
+  const Vector2 left = at;
+  for (const Part& part : desk.Parts) {
+    const Run& run = desk.Runs[part.Run];
+    for (std::size_t i = run.FirstGlyph; i < run.EndOfGlyphs; ++i) {
+      const Glyph& glyph = desk.Glyphs[i];
+      if (glyph.Cluster < part.From || glyph.Cluster >= part.To) continue;
+      const Style& style = desk.Styles[letters[glyph.Cluster].Style];
+      const bool isPicture = letters[glyph.Cluster].Character == pictureMark && style.Picture;
+      pieces.push_back({at + glyph.Offset, look.Size * style.Scale, run.Face, glyph.Number, style.HasColor,
+                        style.IsBold, style.Tint, isPicture ? style.Picture : nullptr});
+      at.x += glyph.Advance;
+    }
+  }
+  const bool runsLeft = line.To > line.From && letters[line.To - 1].Level % 2;
+  return runsLeft ? left : at;
+}
+
 }  // namespace
 
 void TextBlock::Lay(const TextLook& look) {
@@ -496,8 +564,6 @@ void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
 
   desk.Clear();
   std::vector<Letter>& letters = desk.Letters;
-  const std::vector<Style>& styles = desk.Styles;
-  const std::vector<Run>& runs = desk.Runs;
   std::vector<Line>& lines = desk.Lines;
   Reader(look).Read();
   if (atMost < letters.size()) {
@@ -519,18 +585,10 @@ void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
   if (look.BeginsRight && align.x == 0 && ((look.Wraps ? desk.RunsLeft : desk.HasWords) || letters.empty()))
     align.x = 1;
 
-  // A line is as high as its largest letters; the first starts at its ascent.
   const FontFace& main = *look.Font->Faces.front();
-  float height = 0;
-  std::vector<float>& scales = desk.Scales;
-  for (const Line& line : lines) {
-    float scale = line.From == line.To ? 1.0f : 0.0f;
-    for (std::size_t i = line.From; i < line.To; ++i) scale = std::max(scale, styles[letters[i].Style].Scale);
-    scales.push_back(scale);
-    height += (&line == &lines.front() ? main.Ascent() + main.Descent() : look.Font->LineHeight) * scale *
-              look.Size;
-    _size.x = std::max(_size.x, line.Width);
-  }
+  const std::vector<float>& scales = desk.Scales;
+  const float height = MeasureLines(look);
+  for (const Line& line : lines) _size.x = std::max(_size.x, line.Width);
   _size.y = height;
   const Vector2 room = look.Room;
   float y = height + (room.y - height) * align.y;
@@ -539,48 +597,8 @@ void TextBlock::LayOut(const TextLook& look, std::size_t atMost) {
     const Line& line = lines[number];
     y -= (number == 0 ? main.Ascent() : look.Font->LineHeight) * scales[number] * look.Size;
 
-    // The parts of runs that lie on this line, in the order of reading, and then as they stand.
-    std::vector<Part>& parts = desk.Parts;
-    parts.clear();
-    while (firstRun < runs.size() && runs[firstRun].To <= line.From) ++firstRun;
-    FriBidiLevel highest = 0;
-    for (std::size_t run = firstRun; run < runs.size() && runs[run].From < line.To; ++run) {
-      const std::size_t from = std::max(line.From, runs[run].From);
-      parts.push_back({run, from, std::min(line.To, runs[run].To), letters[from].Level});
-      highest = std::max(highest, letters[from].Level);
-    }
-    for (FriBidiLevel level = highest; level > 0; --level) {
-      for (std::size_t i = 0; i < parts.size(); ++i) {
-        std::size_t end = i;
-        while (end < parts.size() && parts[end].Level >= level) ++end;
-        std::reverse(parts.begin() + static_cast<std::ptrdiff_t>(i),
-                     parts.begin() + static_cast<std::ptrdiff_t>(end));
-        i = end;
-      }
-    }
-
-    float x = (room.x - line.Width) * align.x;
-    // Spaces at the end of a line that runs to the left stand before it.
-    std::size_t end = line.To;
-    while (end > line.From && IsSpace(letters[end - 1].Character)) {
-      --end;
-      if (letters[end].Level % 2) x -= letters[end].Advance;
-    }
-    const float left = x;
-    for (const Part& part : parts) {
-      const Run& run = runs[part.Run];
-      for (std::size_t i = run.FirstGlyph; i < run.EndOfGlyphs; ++i) {
-        const Glyph& glyph = desk.Glyphs[i];
-        if (glyph.Cluster < part.From || glyph.Cluster >= part.To) continue;
-        const Style& style = styles[letters[glyph.Cluster].Style];
-        const bool isPicture = letters[glyph.Cluster].Character == pictureMark && style.Picture;
-        _pieces.push_back({Vector2(x, y) + glyph.Offset, look.Size * style.Scale, run.Face, glyph.Number,
-                           style.HasColor, style.IsBold, style.Tint, isPicture ? style.Picture : nullptr});
-        x += glyph.Advance;
-      }
-    }
-    const bool runsLeft = line.To > line.From && letters[line.To - 1].Level % 2;
-    _end = Vector2(runsLeft ? left : x, y);
+    FindParts(line, firstRun);
+    _end = Write(line, look, Vector2((room.x - line.Width) * align.x, y), _pieces);
   }
   // These hold pictures.
   desk.Styles.clear();
