@@ -343,9 +343,11 @@ void TileShapes::AddRoof(SceneryRenderer& row, int x, int y, const TileLook& wal
     row.Add(std::move(quad));
   };
   const auto [a, b, c, d] = heights;
-  if (a + c == b + d) {
+  // Slopes meet between the corners whose neighbours are of one height, in ridges and in valleys.
+  const bool isFlat = a + c == b + d, meetsUpwards = !isFlat && (b == d || (a != c && a + c > b + d));
+  if (isFlat) {
     add({0, 1, 2, 3}, b - a, d - a);
-  } else if (a + c > b + d) {
+  } else if (meetsUpwards) {
     add({0, 1, 2, 2}, b - a, c - b);
     add({0, 2, 3, 3}, c - d, d - a);
   } else {
@@ -354,8 +356,8 @@ void TileShapes::AddRoof(SceneryRenderer& row, int x, int y, const TileLook& wal
   }
   // Along the middle of the roof, and down to its corners.
   const auto cap = [&](std::size_t from, std::size_t to) { AddCap(row, top, corners[from], corners[to]); };
-  if (a + c > b + d) cap(0, 2);
-  if (a + c < b + d) cap(1, 3);
+  if (meetsUpwards) cap(0, 2);
+  if (!isFlat && !meetsUpwards) cap(1, 3);
   const auto falls = [&](int dx, int dy, int from) { return shape.HeightAt(x + dx, y + dy) < from; };
   if (c == d && a < d && b < c && falls(0, 2, d) && falls(1, 2, c)) cap(3, 2);
   if (b == c && a < b && d < c && falls(2, 0, b) && falls(2, 1, c)) cap(1, 2);
