@@ -1,10 +1,105 @@
 #include "platform/describe/ComponentTypes.h"
 
+#include <algorithm>
+#include <map>
+#include <typeindex>
+#include <unordered_map>
+
+#include "platform/Components.h"
 #include "platform/describe/RegisterComponent.h"
+#include "platform/scene/Log.h"
+#include "platform/scene/Node.h"
+
+namespace nimbrel::describe {
+
+void JsonForm<glm::vec4>::Read(const Json& json, glm::vec4& value, const std::string& place) {
+  if (!json.is_string()) return detail::ReadVector<4>(json, value, place);
+  const auto& text = json.get_ref<const std::string&>();
+  const bool isHex = text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
+  if ((text.size() != 7 && text.size() != 9) || text[0] != '#' || !isHex) {
+    throw JsonError(place, "expected a colour such as \"#FF8000\"");
+  }
+  value.a = 1;
+  for (std::size_t i = 0; 2 * i + 2 < text.size(); ++i) {
+    value[i] = std::stoi(text.substr(2 * i + 1, 2), nullptr, 16) / 255.0f;
+  }
+}
+
+void JsonForm<platform::LayerMask>::Read(const Json& json, platform::LayerMask& value,
+                                         const std::string& place) {
+  std::vector<std::string> names;
+  ReadJson(json, names, place);
+  const auto isLeftOut = [](const std::string& name) { return name.starts_with('!'); };
+  value.Bits = !names.empty() && std::all_of(names.begin(), names.end(), isLeftOut) ? ~0u : 0u;
+  for (const std::string& name : names) {
+    const std::uint32_t bit = 1u << platform::LayerNumber(name.substr(isLeftOut(name)));
+    isLeftOut(name) ? value.Bits &= ~bit : value.Bits |= bit;
+  }
+}
+
+}  // namespace nimbrel::describe
 
 namespace nimbrel::platform {
 
 using describe::Json;
+
+// ---------------------------------------------------------------- which there are
+
+namespace {
+
+struct Types {
+  std::map<std::string_view, ComponentType> ByName;
+  std::unordered_map<std::type_index, const ComponentType*> ByType;
+};
+Types& types = *new Types;
+
+}  // namespace
+
+Component* ComponentType::FindOn(const Node& node) const {
+  for (const auto& component : node.Components()) {
+    if (Of(*component) == this) return component.get();
+  }
+  return nullptr;
+}
+
+const OperationInfo* ComponentType::FindOperation(std::string_view name) const {
+  const auto found =
+      std::find_if(Operations.begin(), Operations.end(), [&](auto& one) { return one.Name == name; });
+  return found == Operations.end() ? nullptr : &*found;
+}
+
+const ComponentType* ComponentType::Find(std::string_view name) {
+  RegisterPlatformComponents();
+  const auto found = types.ByName.find(name);
+  return found == types.ByName.end() ? nullptr : &found->second;
+}
+
+const ComponentType* ComponentType::Of(const Component& component) {
+  RegisterPlatformComponents();
+  const auto found = types.ByType.find(typeid(component));
+  return found == types.ByType.end() ? nullptr : found->second;
+}
+
+void ComponentType::Add(const std::type_info& type, ComponentType description) {
+  const auto [place, isNew] = types.ByName.emplace(description.Name, std::move(description));
+  if (isNew) {
+    types.ByType[type] = &place->second;
+  } else if (!types.ByType.contains(type)) {
+    Log::Error("Two components are called {0}; files get the first", place->first);
+  }
+}
+
+void Binding::Call(const Argument& passed) const {
+  Component* target = Target.Get();
+  if (!target && !Elsewhere.empty()) {
+    if (const Node* node = Node::FindByName(Elsewhere)) target = Type->FindOn(*node);
+  }
+  if (!target) return;
+  const Argument& value = PassesOn && !Operation->Accepts({}) ? passed : Value;
+  if (Operation->Accepts(value)) Operation->Call(*target, value);
+}
+
+// ---------------------------------------------------------------- their fields
 
 static void* At(void* record, const MemberInfo& member) {
   return static_cast<char*>(record) + member.Offset;

@@ -55,6 +55,8 @@ struct ComponentType {
   // Whether one of its described references is stored at this place, and the name of it.
   bool FindReference(const Component& component, const void* place, std::string& name) const;
   const OperationInfo* FindOperation(std::string_view name) const;
+  // The first component of the type on an object.
+  Component* FindOn(const Node& node) const;
 
   // Null for a type that was not registered.
   static const ComponentType* Find(std::string_view name);

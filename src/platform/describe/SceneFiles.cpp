@@ -6,7 +6,6 @@
 #include <filesystem>
 #include <map>
 #include <set>
-#include <typeindex>
 
 #include "platform/Components.h"
 #include "platform/describe/Ahead.h"
@@ -16,94 +15,9 @@
 #include "platform/scene/Place.h"
 #include "platform/text/Localisation.h"
 
-namespace nimbrel::describe {
-
-void JsonForm<glm::vec4>::Read(const Json& json, glm::vec4& value, const std::string& place) {
-  if (!json.is_string()) return detail::ReadVector<4>(json, value, place);
-  const auto& text = json.get_ref<const std::string&>();
-  const bool isHex = text.find_first_not_of("0123456789abcdefABCDEF", 1) == std::string::npos;
-  if ((text.size() != 7 && text.size() != 9) || text[0] != '#' || !isHex) {
-    throw JsonError(place, "expected a colour such as \"#FF8000\"");
-  }
-  value.a = 1;
-  for (std::size_t i = 0; 2 * i + 2 < text.size(); ++i) {
-    value[i] = std::stoi(text.substr(2 * i + 1, 2), nullptr, 16) / 255.0f;
-  }
-}
-
-void JsonForm<platform::LayerMask>::Read(const Json& json, platform::LayerMask& value,
-                                         const std::string& place) {
-  std::vector<std::string> names;
-  ReadJson(json, names, place);
-  const auto isLeftOut = [](const std::string& name) { return name.starts_with('!'); };
-  value.Bits = !names.empty() && std::all_of(names.begin(), names.end(), isLeftOut) ? ~0u : 0u;
-  for (const std::string& name : names) {
-    const std::uint32_t bit = 1u << platform::LayerNumber(name.substr(isLeftOut(name)));
-    isLeftOut(name) ? value.Bits &= ~bit : value.Bits |= bit;
-  }
-}
-
-}  // namespace nimbrel::describe
-
 namespace nimbrel::platform {
 
 using describe::Json;
-
-// ---------------------------------------------------------------- types and bindings
-
-namespace {
-
-struct Types {
-  std::map<std::string_view, ComponentType> ByName;
-  std::unordered_map<std::type_index, const ComponentType*> ByType;
-};
-Types& types = *new Types;
-
-Component* FindOfType(const Node& node, const ComponentType* type) {
-  for (const auto& component : node.Components()) {
-    if (ComponentType::Of(*component) == type) return component.get();
-  }
-  return nullptr;
-}
-
-}  // namespace
-
-const OperationInfo* ComponentType::FindOperation(std::string_view name) const {
-  const auto found =
-      std::find_if(Operations.begin(), Operations.end(), [&](auto& one) { return one.Name == name; });
-  return found == Operations.end() ? nullptr : &*found;
-}
-
-const ComponentType* ComponentType::Find(std::string_view name) {
-  RegisterPlatformComponents();
-  const auto found = types.ByName.find(name);
-  return found == types.ByName.end() ? nullptr : &found->second;
-}
-
-const ComponentType* ComponentType::Of(const Component& component) {
-  RegisterPlatformComponents();
-  const auto found = types.ByType.find(typeid(component));
-  return found == types.ByType.end() ? nullptr : found->second;
-}
-
-void ComponentType::Add(const std::type_info& type, ComponentType description) {
-  const auto [place, isNew] = types.ByName.emplace(description.Name, std::move(description));
-  if (isNew) {
-    types.ByType[type] = &place->second;
-  } else if (!types.ByType.contains(type)) {
-    Log::Error("Two components are called {0}; files get the first", place->first);
-  }
-}
-
-void Binding::Call(const Argument& passed) const {
-  Component* target = Target.Get();
-  if (!target && !Elsewhere.empty()) {
-    if (const Node* node = Node::FindByName(Elsewhere)) target = FindOfType(*node, Type);
-  }
-  if (!target) return;
-  const Argument& value = PassesOn && !Operation->Accepts({}) ? passed : Value;
-  if (Operation->Accepts(value)) Operation->Call(*target, value);
-}
 
 // ---------------------------------------------------------------- reading a file
 
@@ -304,7 +218,7 @@ std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const 
 
   bool isAmbiguous = false;
   if (const Node* node = Look(_work.Roots, _work.Reads ? _work.Reads->Owner : nullptr, object, isAmbiguous)) {
-    binding->Target = FindOfType(*node, binding->Type);
+    binding->Target = binding->Type->FindOn(*node);
     if (!binding->Target) return refuse("the object has no such component");
   } else if (isAmbiguous) {
     return refuse("several objects are called so");
@@ -750,64 +664,6 @@ void SceneFiles::Reset() {
   namedInScenes.clear();
 }
 
-// ---------------------------------------------------------------- copying
-
-std::unique_ptr<Node> SceneFiles::CopyTree(const Node& original) {
-  TakeUp(original);
-  Copies copies;
-  struct Pair {
-    const ComponentType* Type;
-    const Component* From;
-    Component* To;
-  };
-  std::vector<Pair> pairs;
-  const auto copy = [&](const auto& self, const Node& from) -> std::unique_ptr<Node> {
-    std::unique_ptr<Node> node(new Node);
-    copies.Add(from, *node);
-    node->Name = from.Name;
-    node->Tag = from.Tag;
-    node->Layer = from.Layer;
-    node->Rotation = from.Rotation;
-    node->Scale = from.Scale;
-    node->Rect = from.Rect;
-    node->_position = from._position;
-    node->_activeSelf = from._activeSelf;
-    for (const auto& component : from._components) {
-      const ComponentType* type = ComponentType::Of(*component);
-      if (!type) {
-        Log::Error("{0}: a component of an unregistered type is not copied", from.Path());
-        continue;
-      }
-      auto made = type->Make();
-      made->_enabled = component->_enabled;
-      copies.Add(*component, *made);
-      pairs.push_back({type, component.get(), made.get()});
-      node->Attach(std::move(made), type->Hooks);
-    }
-    for (const auto& child : from._children) node->Adopt(self(self, *child));
-    return node;
-  };
-  auto root = copy(copy, original);
-  // When everything is there, so that references inside can point into the copy.
-  for (const Pair& pair : pairs) pair.Type->CopyFields(*pair.From, *pair.To, copies);
-  return root;
-}
-
-Node& Node::Copy(Node* parent) const {
-  Node& copy = Hang(SceneFiles::CopyTree(*this), parent);
-  copy.Name += "(Clone)";
-  copy.UpdateActive();
-  return copy;
-}
-
-Node& Node::CopyAt(Vector3 worldPosition, Node* parent) const {
-  Node& copy = Hang(SceneFiles::CopyTree(*this), parent);
-  copy.Name += "(Clone)";
-  copy.SetPosition(worldPosition);
-  copy.UpdateActive();
-  return copy;
-}
-
 // ---------------------------------------------------------------- checking
 
 // Names each term once, where it is met first.
@@ -895,7 +751,7 @@ std::vector<std::string> SceneFiles::CheckAll() {
     for (Node* root : roots) FindByEnd(*root, binding->Elsewhere, found);
     const ComponentType* type = binding->Type;
     const bool exists =
-        std::any_of(found.begin(), found.end(), [&](const Node* node) { return FindOfType(*node, type); });
+        std::any_of(found.begin(), found.end(), [&](const Node* node) { return type->FindOn(*node); });
     if (!exists)
       problems.push_back(place + ": no scene has \"" + binding->Elsewhere + "\" with such a component");
   }
