@@ -69,7 +69,7 @@ class ShownMatch {
   // Of a place in the own team: which of the team mates' colours it has. The local player has its own.
   static int GetTeamColorIndex(int teamMemberIndex);
 
-  // --- Who sees what, through houses and bushes
+  // --- Who sees what, through houses and bushes, which some names call brush or grass
   // Where the own team and the local player stand in cover: of the frame that is shown. By these
   // PlayerVisualizer decides whether a player is drawn; whom one can aim at, and whom bots see, is up to the
   // simulation.
