@@ -107,7 +107,9 @@ TEST(FixedMathTrig, GivesTheServersBits) {
                         {-1, -1, -154144},
                         {0, 0, 0},
                         {5, 0, Quarter},
-                        {-5, 0, -Quarter}}) {
+                        {-5, 0, -Quarter},
+                        {1, 1 / 65536.0, Quarter},
+                        {-1, 1 / 65536.0, -Quarter}}) {
     EXPECT_EQ(FixedMathTrig::Atan2(Raw(c.Y), Raw(c.X)), c.Angle) << c.Y << " " << c.X;
   }
   EXPECT_EQ(FixedMathTrig::Deg2Rad(Raw(90)), 102870);

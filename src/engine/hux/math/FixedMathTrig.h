@@ -31,8 +31,11 @@ struct FixedMathTrig {
 
   // The angle of the point (x, y), in [-Pi, Pi]; 0 for the origin.
   static constexpr Fixed Atan2(Fixed y, Fixed x) {
-    if (x == 0) return y == 0 ? 0 : y > 0 ? FixedMath::PiOverTwo : -FixedMath::PiOverTwo;
+    const Fixed upright = y == 0 ? 0 : y > 0 ? FixedMath::PiOverTwo : -FixedMath::PiOverTwo;
+    if (x == 0) return upright;
     const Fixed slope = FixedMath::Div(y, x);
+    constexpr Fixed Steepest = 3'037'000'499;  // whose square still fits
+    if (FixedMath::Abs(slope) > Steepest) return upright;
     const Fixed square = FixedMath::Mul(slope, slope);
     if (FixedMath::Abs(slope) < FixedMath::One) {
       const Fixed angle =
