@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/log/Logger.h"
+#include "gameplay/MatchLoop.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/MatchAnnouncer.h"
@@ -18,15 +19,12 @@
 #include "gameplay/match/MaskCameras.h"
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/EventPresenter.h"
-#include "gameplay/visuals/PlayerAim.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
-#include "model/VexRemoteConfig.h"
 #include "navigation/ChangeScene.h"
-#include "netplay/match/ClientMatch.h"
 #include "netplay/match/MatchPlayers.h"
 #include "network/FindingBase.h"
 #include "network/GameServerModule.h"
@@ -42,7 +40,6 @@ namespace nimbrel::vexmoor::gameplay {
 using core::Loggers;
 using model::Storage;
 using model::VexAnalytics;
-using model::VexRemoteConfig;
 using navigation::ChangeScene;
 using netplay::gameserver::GameServerMessage;
 using netplay::gameserver::MessageType;
@@ -58,65 +55,6 @@ constexpr float SecondsUntilArrow = 0.5f;
 constexpr float FadeInStep = 0.03f;
 
 }  // namespace
-
-// The match's side of the simulation: where it gets its time, its messages and the player's wishes, and whom
-// it tells what happened.
-class MatchLoop final : public netplay::MatchOwner {
- public:
-  MatchLoop(GameController& match, GameServerModule& server)
-      : Match(*match.GetGameSession(), *this), _controller(match), _server(&server) {
-    const VexRemoteConfig& values = VexRemoteConfig::Instance();
-    Match.Clock.AdjustInputBuffer(values.GetValueInt(VexRemoteConfig::InputBufferFrames),
-                                  values.GetValueInt(VexRemoteConfig::InputBufferCompensationThreshold),
-                                  GetHalfRTT());
-  }
-
-  netplay::ClientMatch Match;
-
-  // For each frame that is shown, once the match has begun.
-  void MeasureConnection() {
-    constexpr int SlowHalfRTT = 200;  // milliseconds
-    if (_controller.GetCurrentFrame() > _controller.GetGameConfig().CountDownFrames + 30)
-      _slowFrames += GetHalfRTT() >= SlowHalfRTT;
-  }
-  // For five seconds in all.
-  bool WasConnectionBad() const { return _slowFrames >= 150; }
-
-  // The connection ends before the match's scene does.
-  bool IsConnected() const { return static_cast<bool>(_server); }
-  std::int64_t GetStopWatchTime() const override { return _server->Talk().GetMatchTime(); }
-  std::int64_t GetHalfRTT() const override { return _server->Talk().GetServerClock().GetHalfRTT(); }
-  bool MayShiftClock() const override {
-    return !_server->Talk().KnewServerTimeAtStart() ||
-           VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::AlowClientClockAdjust);
-  }
-  void ReceiveMessages() override { _server->FlushIncomingUdpMessageQueue(); }
-  void Send(const GameServerMessage& message) override { _server->Send(message); }
-
-  void ReadControls(vexmoorcore::VornInput& input) override {
-    const VornPlayer& player = *_controller._localMainPlayer;
-    const bool isAlive = player.GetCurrentState().Health >= 1;
-    MatchControls* controls = Displays().Controls.Get();
-    if (!controls) return;
-    controls->ReadControls(input, isAlive);
-    if (MatchControls::Autopilot) MatchControls::Autopilot(*_controller._gameSession, input);
-    if (PlayerVisualizer* visual = Entities().GetPlayerVisualizer(player))
-      visual->Aim().OnInputSubmitted(input, controls->GetMove(), controls->IsMoving());
-  }
-
-  void HandleServerEvent(const vexmoorcore::VornEvent& event, int) override {
-    Events().HandleServerEvent(event);
-  }
-  void HandleEvent(const hux::HuxEvent<vexmoorcore::VornEntity>& event) override {
-    event.EventType == hux::HuxEventType::DestroyObject ? Entities().OnBodyDeleted(event)
-                                                        : Entities().OnBodyCreated(event);
-  }
-
- private:
-  GameController& _controller;
-  Handle<GameServerModule> _server;
-  int _slowFrames = 0;
-};
 
 GameController::GameController() = default;
 GameController::~GameController() = default;

@@ -13,10 +13,10 @@ class SilhouetteCamera;
 class TileMaskCamera;
 
 // One match on the phone: it takes the session that network/GameServerModule.h made at the server's START,
-// drives it in the server's time, and tells its parts what to show. The parts are components of the same
-// object, each with one job and with its own references into the scene: who has a visual (EntityPresenter),
-// what the server's events show (EventPresenter), splashes and sounds (MatchEffects), and the displays
-// (MatchDisplays). What all of them ask about the match stands in ShownMatch.
+// drives it in the server's time (MatchLoop), and tells its parts what to show. The parts are components of
+// the same object, each with one job and with its own references into the scene: who has a visual
+// (EntityPresenter), what the server's events show (EventPresenter), splashes and sounds (MatchEffects), and
+// the displays (MatchDisplays). What all of them ask about the match stands in ShownMatch.
 class GameController : public navigation::GameNetworkListener<netplay::gameserver::GameServerMessage>,
                        public ShownMatch {
  public:
@@ -59,8 +59,6 @@ class GameController : public navigation::GameNetworkListener<netplay::gameserve
   }
 
  private:
-  friend class MatchLoop;
-
   bool SetUpSession();
   void ConnectParts();
   void ShowFrame();
