@@ -37,12 +37,15 @@
 #include "platform/text/TextBlock.h"
 #include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Layout.h"
 #include "samples/look/Example.h"
 #include "scenes/GameStart.h"
+#include "ui/VornButton.h"
 
 namespace {
 using namespace nimbrel::platform;
 using nimbrel::vexmoor::look::Example;
+using nimbrel::vexmoor::ui::VornButton;
 
 constexpr const char* usage =
     "scripts/look SCENE [WIDTHxHEIGHT] [in:LANGUAGE] [as:EYES] [with:KEY=VALUE] [PICTURE.png] [STEP ...]\n"
@@ -304,6 +307,16 @@ bool Fits(const Label& label) {
   return size >= smallest && width <= room.x && block.Size().y <= room.y;
 }
 
+// Whether a notch covers a part of the button. What reaches under both is a plane behind a window, and lists
+// can be pulled.
+bool IsCovered(const VornButton& button) {
+  const Canvas* const canvas = Canvas::RootOf(button.Owner());
+  if (!canvas || button.Owner().GetInParents<ScrollView>()) return false;
+  const auto corners = button.Owner().Corners();
+  return (canvas->ToScreen(corners[0]).x < Screen::SafeMin.x) !=
+         (canvas->ToScreen(corners[2]).x > Screen::SafeMax.x);
+}
+
 // Four processes share the scenes.
 constexpr int parts = 4;
 
@@ -331,6 +344,9 @@ void Check(int part) {
     if (example.Name.find('/') != std::string::npos) names.push_back(example.Name);
   }
   std::ranges::sort(names);
+  // What notches leave of this phone is as wide as the narrower ones.
+  Screen::CoveredEdges = [] { return Screen::Insets{{240, 0}, {240, 0}}; };
+  Screen::Resize({2400, 1080});
   for (std::size_t i = part; i < names.size(); i += parts) {
     const std::string& name = names[i];
     // What lies over a match has rules of its own.
@@ -345,6 +361,9 @@ void Check(int part) {
       for (const Label* label : Node::FindComponents<Label>()) {
         if (isMatch || !Canvas::RootOf(label->Owner()) || Fits(*label)) continue;
         Log::Error("There is no room for {0} \"{1}\"", label->Owner().Path(), label->Text);
+      }
+      for (const VornButton* button : Node::FindComponents<VornButton>()) {
+        if (IsCovered(*button)) Log::Error("A notch covers {0}", button->Owner().Path());
       }
       Engine::Reset();
     }

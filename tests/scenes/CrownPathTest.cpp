@@ -278,7 +278,7 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
   EXPECT_FALSE(IsShown("Path/Close"));
   Pass(0.5);
   EXPECT_TRUE(IsShown("Path/Close"));
-  EXPECT_FALSE(IsShown("PostGame/Quests"));
+  EXPECT_FALSE(IsShown("Safe/Quests"));
   Pass(5);
   EXPECT_FALSE(IsShown("PostGame/Path"));
   EXPECT_TRUE(IsShown("PostGame/Next"));
