@@ -14,6 +14,11 @@
 namespace nimbrel::vexmoor::ui {
 namespace {
 
+// However long the player looks for somebody, connections stay. It ends when the app is back.
+void ExpectReturn() {
+  model::Storage::Instance().PlayerAccount->CurrentlySharingSocialMedia = true;
+}
+
 // On an object of its own: the button may be among those that are hidden.
 class Screenshot : public Component {
  public:
@@ -35,8 +40,7 @@ class Screenshot : public Component {
     const std::string file = fmt::format("{}.png", services::Clock::Now().time_since_epoch().count());
     if (picture.Width > 0 && Files::Write(file, picture.ToPng())) {
       services::ShareSocialMedia::Current().ShareImage(file, "", "", "");
-      // However long the player looks for somebody, connections stay. It ends when the app is back.
-      model::Storage::Instance().PlayerAccount->CurrentlySharingSocialMedia = true;
+      ExpectReturn();
     }
     Owner().Destroy();
   }
@@ -47,6 +51,11 @@ class Screenshot : public Component {
 void ShareButton::ShareScreenshot(Action setupForScreenshot, Action revertAfterScreenshot) {
   Screenshot& screenshot = Node::Make("Screenshot").Add<Screenshot>();
   screenshot.Run(screenshot.Take(std::move(setupForScreenshot), std::move(revertAfterScreenshot)));
+}
+
+void ShareButton::ShareText(const std::string& text) {
+  services::ShareSocialMedia::Current().ShareText({}, {}, text);
+  ExpectReturn();
 }
 
 }  // namespace nimbrel::vexmoor::ui

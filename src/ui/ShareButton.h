@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <string>
 
 #include "utils/Common.h"
 
@@ -14,6 +15,7 @@ class ShareButton : public Component {
   void ShareScreenshot() { ShareScreenshot(nullptr, nullptr); }
   // With the screen prepared for the picture, and brought back afterwards.
   static void ShareScreenshot(Action setupForScreenshot, Action revertAfterScreenshot);
+  static void ShareText(const std::string& text);
 
   static constexpr auto Operations() {
     return std::tuple(

@@ -54,6 +54,8 @@ TEST_F(ShareButtonTest, SharesThePictureWithoutTheButton) {
     EXPECT_EQ(TakeSaid().empty(), !isAway) << "the first time it shares";
     isSharing = false;
   }
+  ui::ShareButton::ShareText("Play with me!");
+  EXPECT_TRUE(std::exchange(isSharing, false)) << "the same for a text";
 
   shared.Fails = true;
   ui::ShareButton::ShareScreenshot(nullptr, Say("back"));

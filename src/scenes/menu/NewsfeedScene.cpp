@@ -8,8 +8,8 @@
 #include "platform/device/Device.h"
 #include "platform/input/Screen.h"
 #include "records/servers/RequestTypes.h"
-#include "services/Sharing.h"
 #include "ui/Badges.h"
+#include "ui/ShareButton.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -90,7 +90,7 @@ void NewsfeedScene::OnMessage(const std::string& text) {
   Loggers::System.Debug("CallFromJS[{0}]", text);
   const auto settings = AppSettings::Instance();
   if (text.starts_with(Share)) {
-    services::ShareSocialMedia::Current().ShareText({}, {}, text.substr(Share.size()));
+    ui::ShareButton::ShareText(text.substr(Share.size()));
   } else if (!text.empty() && !IsOnNewsSite(text, *settings)) {
     Device::OpenLink(ToDesktopSite(text, *settings));
   }

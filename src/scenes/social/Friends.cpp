@@ -15,8 +15,8 @@
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/PlayerNames.h"
 #include "scenes/social/PlayerSearch.h"
-#include "services/Sharing.h"
 #include "ui/ModalDialogue.h"
+#include "ui/ShareButton.h"
 #include "ui/TextInput.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -109,8 +109,7 @@ void Friends::Fill(FriendCell& cell, const FriendListRow& row) {
       break;
     case Kind::Share:
       cell.OnClick = [] {
-        services::ShareSocialMedia::Current().ShareText(
-            {}, {}, Localisation::Translate("MISC/NATIVE_SHARE_DEFAULT_TEXT"));
+        ui::ShareButton::ShareText(Localisation::Translate("MISC/NATIVE_SHARE_DEFAULT_TEXT"));
       };
       break;
     case Kind::End:
