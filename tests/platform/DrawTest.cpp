@@ -439,6 +439,27 @@ class Watcher : public Component, public SightTarget {
   int Seen = 0, Lost = 0;
 };
 
+TEST_F(DrawTest, WhoIsAboutToBeDrawnMayEndOthersAndMakeNewOnes) {
+  std::vector<SpriteRenderer*> squares;
+  std::vector<int> calls(4);
+  for (int i = 0; i < 4; ++i) {
+    squares.push_back(&Square(Color(1), Vector3(i, 0, 0), 1));
+    squares.back()->OnWillBeDrawn.Add([&, i](Camera&) { ++calls[static_cast<std::size_t>(i)]; });
+  }
+  // The first is disabled for good, the last destroyed, and many join.
+  squares[1]->OnWillBeDrawn.Add([&](Camera&) {
+    squares[0]->SetEnabled(false);
+    squares[3]->Owner().Destroy();
+    for (int i = 0; i < 100; ++i) Square(Color(1), Vector3(0), 1);
+  });
+  Engine::Tick(0.02);
+  EXPECT_EQ(calls[1], 1);
+  EXPECT_EQ(calls[2], 1);
+  squares[1]->OnWillBeDrawn.Clear();
+  Engine::Tick(0.02);
+  EXPECT_EQ(calls[2], 2);
+}
+
 // Also without a window, since the game decides by it. What stands still is looked at only when a camera is
 // near: it must hear the same when the camera comes and goes.
 TEST_F(DrawTest, TellsWhatCamerasSee) {

@@ -219,26 +219,31 @@ class Drawing::Work {
     if (!std::exchange(renderer._isSeen, true)) _seen.push_back(&renderer);
   }
 
-  void LookAt(const Renderer::Group& group, Camera& camera, const Matrix& toClip) {
+  void LookAt(const Renderer::Group& group, const Camera& camera, const Matrix& toClip) {
     for (const Renderer::Group::Member& member : group.Members) {
-      Renderer& renderer = *member.Drawn;
-      if (member.IsOnCanvas || !camera.CullingMask.Has(renderer.Owner().Layer)) continue;
-      if (!renderer.IsActive() || !Sees(toClip, member.Reach)) continue;
-      MarkSeen(renderer);
-      if (!renderer.OnWillBeDrawn.IsEmpty()) renderer.OnWillBeDrawn(camera);
-      if (!_isPainted) continue;
-      const float distance = DepthOf(renderer.Owner(), toClip);
-      _items.push_back(
-          {renderer.SortingLayer, renderer.SortingOrder, distance, renderer._joined, &renderer, nullptr});
+      if (!member.IsOnCanvas && camera.CullingMask.Has(member.Drawn->Owner().Layer) &&
+          Sees(toClip, member.Reach))
+        _inSight.push_back(member.Drawn);
     }
   }
 
   void Paint(Painter& painter, Camera& camera, bool isFirst) {
     _items.clear();
+    _inSight.clear();
     const Matrix toClip = camera.ToClip();
     LookAt(Renderer::Group::Moving(), camera, toClip);
     for (const auto& [place, square] : Renderer::Group::Squares()) {
       if (!square.Members.empty() && Sees(toClip, square.Reach)) LookAt(square, camera, toClip);
+    }
+    // Whoever is told here may make renderers, and end others.
+    for (Renderer* renderer : _inSight) {
+      if (!renderer->IsActive()) continue;
+      MarkSeen(*renderer);
+      if (!renderer->OnWillBeDrawn.IsEmpty()) renderer->OnWillBeDrawn(camera);
+      if (!_isPainted) continue;
+      const float distance = DepthOf(renderer->Owner(), toClip);
+      _items.push_back(
+          {renderer->SortingLayer, renderer->SortingOrder, distance, renderer->_joined, renderer, nullptr});
     }
     if (!_isPainted) return;
     AddCanvases(&camera, toClip);
@@ -372,7 +377,7 @@ class Drawing::Work {
   int _next = 0;
   bool _isPainted = false;
   // Of the frame at work; members, so that their memory is there for the next one.
-  std::vector<Renderer*> _seen;
+  std::vector<Renderer*> _inSight, _seen;  // of a camera, and of any
   std::vector<Camera*> _cameras;
   std::vector<Item> _items;
   std::vector<Handle<Renderer>> _visible, _changed;
