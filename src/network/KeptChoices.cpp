@@ -1,5 +1,6 @@
 #include "network/KeptChoices.h"
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "core/json/JsonForm.h"
@@ -17,7 +18,7 @@ constexpr const char* Key = "choicesToSend";
 // Of one player: whoever has another account now has chosen nothing there.
 struct Kept {
   std::string Player;
-  std::map<std::string, std::string> Requests;  // by type
+  std::map<std::string, std::string> Requests;  // by type; more of one have a plus behind it each
 
   static constexpr auto Fields() {
     return describe::List(describe::Field("player", &Kept::Player),
@@ -51,18 +52,30 @@ void KeptChoices::Keep(int requestType, const std::string& text) {
   model::Keep(Key, kept);
 }
 
-std::map<int, std::string> KeptChoices::All() const {
-  std::map<int, std::string> all;
-  for (const auto& [type, text] : Read().Requests) all[std::atoi(type.c_str())] = text;
+void KeptChoices::KeepOneMore(int requestType, const std::string& text) {
+  Kept kept = Read();
+  std::string type = std::to_string(requestType);
+  while (!kept.Requests.emplace(type, text).second) type += '+';
+  model::Keep(Key, kept);
+}
+
+std::multimap<int, std::string> KeptChoices::All() const {
+  std::multimap<int, std::string> all;
+  for (const auto& [type, text] : Read().Requests) all.emplace(std::atoi(type.c_str()), text);
   return all;
 }
 
 void KeptChoices::OnAnswered(int requestType) {
   const auto sent = _unanswered.find(requestType);
-  if (sent == _unanswered.end() || --sent->second > 0) return;
-  _unanswered.erase(sent);
+  if (sent == _unanswered.end()) return;
+  const int open = --sent->second;
+  if (open == 0) _unanswered.erase(sent);
   Kept kept = Read();
-  if (kept.Requests.erase(std::to_string(requestType)) > 0) model::Keep(Key, kept);
+  const auto isLike = [=](const auto& one) { return std::atoi(one.first.c_str()) == requestType; };
+  auto answered = std::ranges::count_if(kept.Requests, isLike) - open;
+  if (answered <= 0) return;
+  std::erase_if(kept.Requests, [&](const auto& one) { return isLike(one) && answered-- > 0; });
+  model::Keep(Key, kept);
 }
 
 void KeptChoices::ApplyTo(records::AuthenticationResponse& account) const {

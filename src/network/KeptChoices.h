@@ -7,13 +7,15 @@
 namespace nimbrel::vexmoor::network {
 
 // What the player has chosen and the server may not know yet: the last choice of each kind, as its request.
-// It stays on the device until the server has answered, also when the game ends before that.
+// It stays on the device until the server has answered, also when the game ends before that. What is done for
+// a reward stays, too, as often as it was done.
 class KeptChoices {
  public:
   void Keep(int requestType, const std::string& text);
+  void KeepOneMore(int requestType, const std::string& text);
   // What has to be said again on a new connection.
-  std::map<int, std::string> All() const;
-  // Each request that has left, and each of its answers: only the last one counts.
+  std::multimap<int, std::string> All() const;
+  // Each request that has left, and each of its answers: of choices only the last one counts.
   void OnSent(int requestType) { ++_unanswered[requestType]; }
   void OnAnswered(int requestType);
   void OnDisconnected() { _unanswered.clear(); }

@@ -59,14 +59,20 @@ class SocialServer {
   void QueueRequest(const R& request) {
     QueueString(RequestText(request));
   }
-  // What the player has chosen, and sees at once, or has done for a reward: it is sent until the server has
-  // answered, however often somebody has to sign in for that. The last one of each kind counts.
+  // What the player has chosen, and sees at once: it is sent until the server has answered, however often
+  // somebody has to sign in for that. The last one of each kind counts.
   template <class R>
   void SendChoice(const R& request) {
     KeepChoice(request);
     SendChoice(request.RequestType, RequestText(request));
   }
-  // The same for one that may change again at once; SendChoice follows when it is settled.
+  // The same for what was done for a reward. Each counts.
+  template <class R>
+  void SendDeed(const R& request) {
+    _choices.KeepOneMore(request.RequestType, RequestText(request));
+    SendChoice(request.RequestType, RequestText(request));
+  }
+  // The same as SendChoice for one that may change again at once; SendChoice follows when it is settled.
   template <class R>
   void KeepChoice(const R& request) {
     _choices.Keep(request.RequestType, RequestText(request));

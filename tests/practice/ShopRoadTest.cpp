@@ -166,6 +166,17 @@ TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {
     Touch("Gems/Video");
     EXPECT_TRUE(PlayUntil(100, [&] { return Account().HardCurrency == seen * reward; }));
     ExpectAgreement("a video");
+    if (seen != 2) continue;
+    // Each counts that is seen while the servers are away.
+    House.reset();
+    for (; seen < 4; ++seen) {
+      Touch("Gems/Video");
+      Wait(60);
+    }
+    StartServers();
+    EXPECT_TRUE(PlayUntil(100, [&] { return Account().HardCurrency == seen * reward; }));
+    ExpectAgreement("two videos without servers");
+    TakeErrors();
   }
   Touch("Gems/Video");
   EXPECT_TRUE(PlayUntil(100, [] { return IsShown("Gems/Tomorrow"); }));

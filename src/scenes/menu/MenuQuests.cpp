@@ -109,7 +109,7 @@ void MenuQuests::OnGachaQuestButtonPressed() {
 void MenuQuests::OnGachaQuestVideoAdButton() {
   AdInterface::Instance().ShowVideo(
       [] {
-        SocialServer::Instance().SendChoice(core::Request(VexRequestTypes::Normal::WatchedDailyGachaVideoAd));
+        SocialServer::Instance().SendDeed(core::Request(VexRequestTypes::Normal::WatchedDailyGachaVideoAd));
       },
       records::RewardType::Invalid);
 }

@@ -33,7 +33,7 @@ void GemVideo::Refresh() {
 void GemVideo::ShowRewardedVideo() {
   ui::AdInterface::Instance().ShowVideo(
       [] {
-        network::SocialServer::Instance().SendChoice(records::ClaimDailyRewardRequest(RewardType::GemVideo));
+        network::SocialServer::Instance().SendDeed(records::ClaimDailyRewardRequest(RewardType::GemVideo));
       },
       RewardType::GemVideo);
 }

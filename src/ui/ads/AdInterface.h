@@ -7,7 +7,7 @@ namespace nimbrel::vexmoor::ui {
 // Ads, for screens that offer something for watching one:
 //
 //   AdInterface::Instance().ShowVideo(
-//       [] { SocialServer::Instance().SendChoice(ClaimDailyRewardRequest(RewardType::GemVideo)); },
+//       [] { SocialServer::Instance().SendDeed(ClaimDailyRewardRequest(RewardType::GemVideo)); },
 //       RewardType::GemVideo);
 //
 // The reward itself comes with the server's reply.
