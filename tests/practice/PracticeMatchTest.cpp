@@ -28,6 +28,7 @@
 #include "gameplay/visuals/StormVisualizer.h"
 #include "model/GameStateData.h"
 #include "model/Storage.h"
+#include "network/GameServerModule.h"
 #include "platform/audio/Audio.h"
 #include "platform/scene/Scenes.h"
 #include "platform/text/Localisation.h"
@@ -652,6 +653,14 @@ TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {
   vexmoorcore::VornPlayerState before, after;
   after.Health = before.Health + 1;
   EXPECT_EQ(gameplay::VornStateChangeMetric::GetStateDeltaString(&after, &before), "Health\n");
+
+  // For the rest of the frame in which the connection ends there is still somebody to ask.
+  network::GameServerModule& server = *network::GameServerModule::Get();
+  std::string latency;
+  server.OnDisconnectedFromServer.Add([&] { latency = match.LatencyLabelText(); });
+  server.Disconnect();
+  PlayUntil(1, [&] { return !latency.empty(); });
+  EXPECT_THAT(latency, testing::HasSubstr("UDP in: N/A"));
 }
 
 // Longer with VEXMOOR_MATCHES=COUNT, in all landscapes, which tells what the program holds after them.

@@ -126,7 +126,7 @@ std::string ShownMatch::LatencyLabelText() const {
     figures.MainPlayerDesyncs = _gameSession->GetMainPlayerDesyncs();
     figures.StateDesyncs = _gameSession->GetTotalStateDesyncs();
   }
-  if (GameServerModule* server = GameServerModule::Get(); _client && server) {
+  if (GameServerModule* server = GameServerModule::Get(); _client && server && server->HasLink()) {
     figures.HasServer = true;
     figures.HalfRTT = server->Talk().GetServerClock().GetHalfRTT();
     figures.TargetMsAhead = _client->Clock.GetTargetMsAhead(figures.HalfRTT);
