@@ -3,7 +3,7 @@
 
 #include <chrono>
 #include <filesystem>
-#include <regex>
+#include <sstream>
 
 #include "describe/Hash.h"
 #include "describe/Json.h"
@@ -119,20 +119,28 @@ TEST(OrderedMap, IsAnObjectInTheOrderOfTheFile) {
 }
 
 // Of the enumerations with names that a header declares, the members without one.
-std::vector<std::string> FindNameless(const std::string& header) {
+std::vector<std::string> FindNameless(std::string code) {
+  for (std::size_t at; (at = code.find("//")) != std::string::npos;) code.erase(at, code.find('\n', at) - at);
+  const auto between = [&](std::size_t from, std::string_view end) {
+    return code.substr(from, code.find(end, from) - from);
+  };
   std::vector<std::string> nameless;
-  const std::string code = std::regex_replace(header, std::regex("//[^\n]*"), "");
-  for (std::size_t at = 0; (at = code.find("EnumNames<", at)) != std::string::npos; ++at) {
-    const std::string names = code.substr(at, code.find("\n};", at) - at);
-    const std::string type = names.substr(0, names.find('>'));
-    const std::regex enumeration("enum (class )?" + type.substr(type.rfind(':') + 1) + "[^{;]*\\{([^}]*)\\}");
-    std::smatch found;
-    if (!std::regex_search(code, found, enumeration)) continue;
-    const std::string members = found[2];
-    // One below 0 is for the code alone.
-    const std::regex member(R"((?:^|,)\s*(\w+)\b(?!\s*=\s*-))");
-    for (std::sregex_iterator one(members.begin(), members.end(), member), end; one != end; ++one) {
-      if (!std::regex_search(names, std::regex("\\b" + one->str(1) + "\\}"))) nameless.push_back(one->str(1));
+  constexpr std::string_view Begin = "EnumNames<";
+  for (std::size_t at = 0; (at = code.find(Begin, at)) != std::string::npos; ++at) {
+    const std::string names = between(at, "\n};"), type = between(at + Begin.size(), ">");
+    const std::string name = type.substr(type.rfind(':') + 1) + " ";
+    std::size_t enumeration = code.find("enum class " + name);
+    if (enumeration == std::string::npos) enumeration = code.find("enum " + name);
+    if (enumeration == std::string::npos) continue;
+    std::istringstream members(between(code.find('{', enumeration) + 1, "}"));
+    for (std::string member; std::getline(members, member, ',');) {
+      std::string own, sign, value;
+      std::istringstream(member) >> own >> sign >> value;
+      // One below 0 is for the code alone.
+      const auto stands = [&](const char* before) {
+        return names.find(before + own + "}") != std::string::npos;
+      };
+      if (!own.empty() && !value.starts_with('-') && !stands("::") && !stands(" ")) nameless.push_back(own);
     }
   }
   return nameless;
