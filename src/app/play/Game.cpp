@@ -26,6 +26,7 @@
 #include "platform/scene/Log.h"
 #include "platform/scene/Scenes.h"
 #include "platform/scene/Time.h"
+#include "platform/tween/Random.h"
 #include "practice/PracticeMatch.h"
 #include "scenes/GameStart.h"
 #include "scenes/matchflow/FindingGame.h"
@@ -152,6 +153,7 @@ void TakePictures(GameOptions& options) {
 }  // namespace
 
 bool PlayGame(GameOptions options) {
+  Random::Seed(static_cast<std::int32_t>(options.Seed));
   if (!options.Player.empty()) Files::SetFolder(Files::Folder() + "/players/" + options.Player);
   const bool isHidden = !options.Pictures.empty();
   if (isHidden) {
