@@ -34,6 +34,7 @@
 #include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
 #include "scenes/matchflow/QuestNotification.h"
+#include "scenes/menu/AndroidBackButton.h"
 #include "services/Analytics.h"
 #include "support/Brawl.h"
 #include "support/Wave.h"
@@ -126,6 +127,10 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   PlayUntil(1, [] { return false; });
   EXPECT_TRUE(Displays().Controls->IsMapOpen);
   EXPECT_FALSE(Displays().Hud->MapButtonNotification->IsActive());
+  Node::Make("Globals").Add<scenes::AndroidBackButton>();
+  Input::Press(platform::Key::Escape);
+  Input::Release(platform::Key::Escape);
+  EXPECT_TRUE(PlayUntil(1, [] { return !Displays().Controls->IsMapOpen; }));
 
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.SetProgressionRating(1000, 20);  // opens the quests
@@ -155,7 +160,10 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   PlayUntil(1, [] { return false; });
   EXPECT_EQ(Displays().Hud->Kills.Text->Text, "1");
 
+  EXPECT_TRUE(quest.IsActive());
   Displays().GameOverScreen->Show(8, {players.begin(), players.begin() + 3});
+  Engine::Tick(1.0 / 30);
+  EXPECT_FALSE(quest.IsActive()) << "the place is written there";
   std::set<std::string_view> moves;
   for (const auto& mate : Displays().GameOverScreen->MeshToImages)
     moves.insert(mate->GetAnimator()->StateOf());

@@ -54,6 +54,7 @@ class GameOver : public Component {
 
   // Of the teams, counted from 0.
   void Show(int placement, const std::vector<vexmoorcore::VornPlayer*>& players);
+  bool IsActive() const { return _group && _group->Alpha > 0; }
   static std::string GetPlacement(int placement);
   // Of three players: the last places end in tears, the first ones in jumps.
   static std::array<Pose, 3> GetPoses(int placement);

@@ -33,11 +33,12 @@ void QuestNotification::OnStart() {
   });
 }
 
-// Who has knocked the player out is said in the same place, and first.
+// Who has knocked the player out is said in the same place, and first; so is the team's place, and last.
 void QuestNotification::OnFrame() {
-  const gameplay::KillScreen* const killScreen =
-      ShownMatch::Get() ? gameplay::Displays().KillScreen.Get() : nullptr;
-  const bool isCovered = killScreen && killScreen->IsActive();
+  if (!ShownMatch::Get()) return;
+  const gameplay::MatchDisplays& displays = gameplay::Displays();
+  const bool isCovered = (displays.KillScreen && displays.KillScreen->IsActive()) ||
+                         (displays.GameOverScreen && displays.GameOverScreen->IsActive());
   if (isCovered && Cell->Owner().IsActiveSelf()) {
     Cell->Owner().SetActive(false);
     _isHeldBack = true;
