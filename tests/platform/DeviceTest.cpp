@@ -209,4 +209,29 @@ TEST_F(AudioTest, SoundsAreHeardOnTheSideWhereTheyAre) {
   Audio::Close();
 }
 
+// It is told only what has changed.
+TEST_F(AudioTest, TheDeviceHearsOfEachChange) {
+  ASSERT_TRUE(Audio::OpenForMixing());
+  auto& source = Node::Make("source").Add<AudioSource>();
+  source.Clip = Resources::Load<AudioClip>("beep");  // half a second long
+  source.Loop = true;
+  source.Play();
+  const auto isHeard = [] {
+    Engine::Tick(0.02);
+    Audio::Mix(0.1);
+    const std::vector<float> samples = Audio::Mix(0.4);
+    return std::ranges::any_of(samples, [](float sample) { return std::abs(sample) > 0.001f; });
+  };
+  EXPECT_TRUE(isHeard());
+  EXPECT_TRUE(isHeard()) << "the second time";
+  source.Volume = 0;
+  EXPECT_FALSE(isHeard());
+  source.Volume = 1;
+  EXPECT_TRUE(isHeard());
+  source.Loop = false;
+  isHeard();
+  EXPECT_FALSE(isHeard()) << "after the last time";
+  Audio::Close();
+}
+
 }  // namespace

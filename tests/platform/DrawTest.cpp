@@ -491,4 +491,17 @@ TEST_F(DrawTest, TellsWhatCamerasSee) {
   }
 }
 
+TEST_F(DrawTest, NeighboursThatStandStillAreSeenEachByItself) {
+  std::vector<SpriteRenderer*> squares;
+  for (const float place : {1.0f, 8.0f, 15.0f}) {
+    squares.push_back(&Square(Color(1), Vector3(place, place, 0), 1));
+    squares.back()->StandsStill = true;
+  }
+  for (const SpriteRenderer* seen : squares) {
+    Eye.SetPosition(seen->Owner().Position() + Vector3(0, 0, -100));
+    Engine::Tick(0.02);
+    for (const SpriteRenderer* square : squares) EXPECT_EQ(square->IsVisible(), square == seen);
+  }
+}
+
 }  // namespace

@@ -406,6 +406,14 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
                {"in the same bush", bush, bush, false, true},
                {"invisible", open, open, true, false},
                {"visible again", open, open, false, true}};
+  const Node* leaves = nullptr;
+  for (const auto* sprite : Node::FindComponents<SpriteRenderer>()) {
+    const Node& node = sprite->Owner();
+    if (node.Name == "Bush" &&
+        glm::distance(Vector2(node.Position()), utils::MathUtil::ToVector2(bush)) < 0.5f)
+      leaves = &node;
+  }
+  ASSERT_TRUE(leaves);
   for (const auto& one : cases) {
     PlayUntil(2, [&] {
       vexmoorcore::VornPlayerState& its = enemy.GetCurrentState();
@@ -426,6 +434,7 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     });
     SCOPED_TRACE(one.Enemy);
     EXPECT_EQ(visual.IsDrawn(), one.IsSeen);
+    EXPECT_EQ(leaves->Get<SpriteRenderer>()->Alpha() < 1, one.Own == bush) << "one sees out of a bush";
     EXPECT_EQ(Effects().GetPool(gameplay::EffectKind::GearInHand)->GetAllActiveVisualizers().size(),
               one.IsSeen ? 1 : 0)
         << "what it holds";

@@ -54,4 +54,14 @@ TEST(PartyServerMessage, ARefusalSaysWhyAndUnknownTypesAreRefused) {
   EXPECT_THROW(read("08 05"), core::ProtoError);
 }
 
+// Mates may write anything.
+TEST(PartyServerMessage, WhatIsSaidTakesOneLine) {
+  EXPECT_EQ(ToOneLine("a\nb\tc\x7F"
+                      "d\xC2\x85"
+                      "e\xE2\x80\xA8"
+                      "f\xE2\x80\xA9g"),
+            "a b c d e f g");
+  EXPECT_EQ(ToOneLine("\xC3\xA9 \xF0\x9F\x98\x80 \xFF\xE2\x80"), "\xC3\xA9 \xF0\x9F\x98\x80 ");
+}
+
 }  // namespace
