@@ -112,6 +112,19 @@ TEST_F(RewardScreen, ASecondRewardJoinsTheFirst) {
   EXPECT_EQ(Shown(), "Summary");
 }
 
+TEST_F(RewardScreen, ANewLevelWaitsUntilAllHasBeenSeen) {
+  records::RewardContainer reward;
+  reward.ExperienceReward = 20;
+  reward.LevelReward = reward.TotalLevel = 1;
+  Account().GiveReward(reward, model::ChangeSource::ClaimGachaQuest);
+  Open(reward, -1);
+  EXPECT_FALSE(Scenes::IsLoaded("levelup"));
+  EXPECT_EQ(Shown(), "Item 1 / 1");
+  Node::FindComponent<ItemReward>()->Exit();
+  Pass(0.1);
+  EXPECT_TRUE(Scenes::IsLoaded("levelup"));
+}
+
 TEST_F(RewardScreen, TheMenuBelowShowsWhatWasPutOnAndTheNewAnimal) {
   Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
   Scenes::Load("mainmenu", LoadMode::Single);

@@ -47,7 +47,11 @@ void ItemReward::Show(const records::RewardContainer& reward, int sourceId) {
   // What the catalogue doesn't know can't be opened either.
   if (!config::Config::Instance()->StoreConfiguration->GetProduct(sourceId)) sourceId = -1;
   ItemInfos items = RewardContainerToItemReward(reward, sourceId);
-  if (_items && ChangeScene::IsOpen(ChangeScene::ItemReward)) {
+  const bool isOpen = _items && ChangeScene::IsOpen(ChangeScene::ItemReward);
+  // A new level waits until everything has been seen, also the experience that it came with.
+  _bringsLevel = ChangeScene::IsOpen(ChangeScene::LevelUp) || (isOpen && _bringsLevel);
+  ChangeScene::UnloadScene(ChangeScene::LevelUp);
+  if (isOpen) {
     // Two came at once: what is shown already keeps its place.
     _items->insert(_items->end(), items.begin(), items.end());
     return;
@@ -168,6 +172,7 @@ void ItemReward::Exit() {
   // Whoever opened it may have gone meanwhile.
   if (platform::Scenes::Loaded().size() < 2) return ChangeScene::LoadMainMenu();
   ChangeScene::UnloadSceneOf(*this);
+  if (std::exchange(_bringsLevel, false)) ChangeScene::LoadScene(ChangeScene::LevelUp, true);
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -87,6 +87,7 @@ class ItemReward : public navigation::BaseScene {
   static inline const ItemInfos Nothing;
   static inline std::optional<ItemInfos> _items;
   static inline int _sourceId = -1;
+  static inline bool _bringsLevel = false;
 
   void UpdateUI(int index);
   Routine Begin();
