@@ -110,6 +110,9 @@ TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   Touch("Message/Claim");
   TickFor(scenes::WaitForReply::GivesUpAfter + 1);
   EXPECT_TRUE(CanClaim()) << "nobody has answered";
+  Errors.clear();
+  navigation::BaseScene::Tell(records::AuthenticationResponse());
+  EXPECT_THAT(Errors, Contains(testing::HasSubstr(R"({"m":184})"))) << "did it arrive before the line died?";
   Touch("Message/Claim");
   Answer(0);
   EXPECT_FALSE(CanClaim());

@@ -4,6 +4,7 @@
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
+#include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
 #include "ui/VornButton.h"
 
@@ -12,6 +13,15 @@ namespace nimbrel::vexmoor::scenes {
 using core::Loggers;
 using model::Storage;
 using network::SocialServer;
+
+namespace {
+
+void AskForInbox() {
+  SocialServer::Instance().SendRequest(
+      core::Request(records::VexRequestTypes::Normal::GetDirectMessageInbox));
+}
+
+}  // namespace
 
 void MessagePage::Show(model::DirectMessagePtr message) {
   _activeDirectMessage = std::move(message);
@@ -51,6 +61,12 @@ void MessagePage::OnFrame() {
 }
 
 void MessagePage::SuccessCallback(const core::Response& reply) {
+  // A claim may have arrived though the line died before its answer.
+  if (dynamic_cast<const records::AuthenticationResponse*>(&reply) && _activeDirectMessage) {
+    _claim.End();
+    ShowReward();
+    AskForInbox();
+  }
   if (dynamic_cast<const records::GetInboxResponse*>(&reply) && _activeDirectMessage && !_claim.IsWaiting()) {
     if (auto message = Storage::Instance().DirectMessagesState->TryFind(_activeDirectMessage->id)) {
       _activeDirectMessage = std::move(message);
@@ -75,8 +91,7 @@ void MessagePage::ErrorCallback(const core::Response& reply) {
   _claim.End();
   ShowReward();
   // It may have been claimed before, and the answer was lost.
-  SocialServer::Instance().SendRequest(
-      core::Request(records::VexRequestTypes::Normal::GetDirectMessageInbox));
+  AskForInbox();
 }
 
 void MessagePage::DeleteMessage() {
