@@ -91,10 +91,11 @@ TEST_F(StartScreensTest, TheNameScreenCantBeLeftForThreeSecondsAndClosesWithANew
   EXPECT_TRUE(screen.Backgroun->CatchesTaps);
 
   screen.ChangeNameScript->UsernernameInputField->SetText("A b!");
-  screen.ChangeNameScript->OnChangeNameButtonPress();
   EXPECT_EQ(screen.ChangeNameScript->UsernernameInputField->Text(), "Ab");
+  screen.ChangeNameScript->OnChangeNameButtonPress();
   EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "NAME/TOO_SHORT");
   screen.ChangeNameScript->UsernernameInputField->SetText("Abel");
+  EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "");
   screen.ChangeNameScript->OnChangeNameButtonPress();
   EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "MISC/DISCONNECTED_LABEL");
   BaseScene::Tell(

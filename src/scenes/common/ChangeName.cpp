@@ -20,6 +20,14 @@ std::string_view ChangeName::FindFault(std::string_view name, std::string_view c
   return name == current ? "NAME/SAME" : "";
 }
 
+void ChangeName::OnWake() {
+  // Nobody learns only from their new name what can't be in one. What was wrong before it is forgotten.
+  UsernernameInputField->OnValueChanged.Add(*this, [this](const std::string& text) {
+    UsernernameInputField->SetText(InputChecker::SanitizeUsername(text));
+    Say("", "");
+  });
+}
+
 void ChangeName::OnEnable() {
   _reply.End();
   if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return Say("", "");

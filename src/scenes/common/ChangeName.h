@@ -30,6 +30,7 @@ class ChangeName : public Component {
   void CloseChangeName();
   void SetServerErrorFeedback(const core::Response& reply);
 
+  void OnWake() override;
   void OnEnable() override;
   void OnFrame() override;
 
