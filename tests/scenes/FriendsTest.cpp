@@ -316,6 +316,19 @@ TEST_F(FriendsTest, WhatComesWhereNoNoticeStandsIsAnnouncedByTheNextScreen) {
   EXPECT_EQ(notice(), "") << "once is enough";
 }
 
+TEST_F(FriendsTest, TheMenuSaysWhatAFriendIsDoing) {
+  Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+  Scenes::Load("mainmenu", LoadMode::Single);
+  TickFor(0.1);
+  const auto tell = [](records::PlayerState state) {
+    Friends().FriendStateChanges.push_back({"bob", state, {}, {}});
+    Friends().ApplyFriendStateChanges();
+    return Node::FindByName("Online/Text")->Get<RichLabel>()->Text;
+  };
+  const std::string playing = tell(records::PlayerState::Playing);
+  EXPECT_NE(playing, tell(records::PlayerState::Online));
+}
+
 TEST_F(FriendsTest, WhoComesWhileTheMenuAsksWhomToInviteCanBeInvited) {
   Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
   Scenes::Load("mainmenu", LoadMode::Single);

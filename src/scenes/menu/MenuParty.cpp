@@ -5,7 +5,9 @@
 #include "network/FindingBase.h"
 #include "network/GameServerModule.h"
 #include "network/SocialServer.h"
+#include "platform/scene/Scenes.h"
 #include "scenes/social/PlayerNames.h"
+#include "scenes/social/Presence.h"
 #include "ui/ModalDialogue.h"
 #include "ui/VornButton.h"
 
@@ -20,6 +22,8 @@ void MenuParty::OnStart() {
   PartyModule& party = PartyModule::Instance();
   party.OnPartyChanged.Add(*this, [this] { UpdateActiveParty(); });
   model::FriendsState::OnFriendStatesChanged.Add(*this, [this] { ShowFriendOnline(); });
+  // The settings may have brought another language.
+  platform::Scenes::OnUnloaded().Add(*this, [this](const platform::Scene&) { ShowFriendOnline(); });
   for (MainMenuPlayerSlot* const slot : {RightFriend.Get(), LeftFriend.Get()})
     slot->OnTap.Add(*this, [this, slot] { Tap(*slot); });
   for (const auto& button : toDisableWhileInParty) {
@@ -58,7 +62,11 @@ void MenuParty::ShowFriendOnline() {
   const model::FriendList online = Storage::Instance().FriendsState->GetOnlineFriends();
   const bool isShown = !online.empty() && !PartyModule::Instance().InParty();
   friendOnline->SetActive(isShown);
-  if (isShown) nameOfFriend->Text = online.front()->Username;
+  if (!isShown) return;
+  nameOfFriend->Text = online.front()->Username;
+  const Presence doing = Presence::Of(*online.front());
+  stateOfFriend->Text = doing.Text;
+  stateOfFriend->Tint = doing.Tint;
 }
 
 void MenuParty::Tap(MainMenuPlayerSlot& slot) {

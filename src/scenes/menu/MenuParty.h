@@ -20,7 +20,7 @@ class MenuParty : public PartySlots {
   Handle<MatePopup> Details;
   // Somebody who could be asked to play.
   Handle<Node> friendOnline;
-  Handle<Label> nameOfFriend;
+  Handle<Label> nameOfFriend, stateOfFriend;
 
   // What the play button does in a party.
   static void PressedPlayButtonInParty();
@@ -33,12 +33,12 @@ class MenuParty : public PartySlots {
   static constexpr auto Fields() {
     using M = MenuParty;
     using describe::Field;
-    return describe::Extend<PartySlots>(Field("leavePartyContainer", &M::leavePartyContainer),
-                                        Field("toDisableWhileInParty", &M::toDisableWhileInParty),
-                                        Field("DisabledButton", &M::DisabledButton),
-                                        Field("Invite", &M::Invite), Field("Details", &M::Details),
-                                        Field("friendOnline", &M::friendOnline),
-                                        Field("nameOfFriend", &M::nameOfFriend));
+    return describe::Extend<PartySlots>(
+        Field("leavePartyContainer", &M::leavePartyContainer),
+        Field("toDisableWhileInParty", &M::toDisableWhileInParty),
+        Field("DisabledButton", &M::DisabledButton), Field("Invite", &M::Invite),
+        Field("Details", &M::Details), Field("friendOnline", &M::friendOnline),
+        Field("nameOfFriend", &M::nameOfFriend), Field("stateOfFriend", &M::stateOfFriend));
   }
   static constexpr auto Operations() { return std::tuple(Operation("LeaveParty", &MenuParty::LeaveParty)); }
 
