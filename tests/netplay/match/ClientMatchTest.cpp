@@ -197,6 +197,9 @@ TEST_F(ClientMatchTest, ShowsOfItsOwnSimulationOnlyWhatNeverTravels) {
     Match.States.PresentOwnEvents();
   }
   EXPECT_EQ(Presented.size(), 3u);
+  Client.Session->AddVornEvent(WeaponHitEvent{.UserId = 1, .TargetId = 3, .Frame = 30});
+  Match.States.PresentOwnEvents();
+  EXPECT_EQ(Presented.size(), 4u) << "it strikes all who stand there";
 }
 
 TEST_F(ClientMatchTest, OnlyConfirmsWhatItHearsOnceTheTeamIsOut) {
