@@ -20,7 +20,8 @@ TEST_F(SceneFilesTest, EveryScreenHasAPlaceInTheOrder) {
   const std::string order = tests::SourceText("data/scenes/order.json");
   for (const auto& file : std::filesystem::directory_iterator(tests::SourcePath("data/scenes"))) {
     const std::string name = file.path().stem().string();
-    if (name != "order") EXPECT_THAT(order, testing::HasSubstr('"' + name + '"'));
+    if (name == "order") continue;
+    EXPECT_THAT(order, testing::HasSubstr('"' + name + '"'));
   }
 }
 
