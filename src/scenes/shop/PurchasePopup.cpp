@@ -59,6 +59,8 @@ void PurchasePopup::ShowState(bool isWaiting) {
   const bool isWorn = canWear && account.GetSelectedOutfit().GetAccessory(slot) == id;
   confirmPurchaseButton->SetActive(!isBought && !isWaiting);
   confirmPurchaseEquipButton->SetActive(canWear && !isWorn);
+  if (auto* const text = confirmPurchaseEquipButton->GetBelow<Localize>(true))
+    text->SetTerm(slot == AccessoriesIndecies::Avatar ? "REWARDS/CHOOSE" : "REWARDS/WEAR");
   confirmPurchaseAlreadyOwnsString->SetActive(isWorn);
   _waiting->SetActive(!isBought && isWaiting);
   confirmPurchasePriceLabel->Material =
