@@ -14,7 +14,6 @@ using std::chrono::seconds;
 namespace {
 
 constexpr seconds StartWaitTime{-2}, WaitStep{2}, MaxWaitTime{60};
-constexpr seconds FirstPacketWait{5};
 
 // Connections end on any thread.
 std::mutex backOffLock;

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <string>
 
 #include "core/net/TcpStream.h"
@@ -8,6 +9,9 @@ namespace nimbrel::vexmoor::network {
 // A connection to the social server. It counts as up when the server has said something.
 class EntryPointSocket : public core::TcpStream {
  public:
+  // How long a server may take to say something.
+  static constexpr std::chrono::seconds FirstPacketWait{5};
+
   EntryPointSocket(core::IoThread& io, const core::Clock& clock, std::string address, std::uint16_t port);
   ~EntryPointSocket() override { Stop(); }
 

@@ -38,6 +38,10 @@ const std::string& LocalPlayerId() {
   return Storage::Instance().PlayerAccount->GetPlayerId();
 }
 
+void Say(const char* term) {
+  if (Screens::ShowFloatingText) Screens::ShowFloatingText(term, 5);
+}
+
 // A player in a match is seen there, whatever becomes of the party.
 void TellFriends(records::PlayerState state) {
   if (!navigation::SceneIsLoaded::InGame()) SocialServer::Instance().SendPlayerStateRequest(state);
@@ -96,7 +100,9 @@ void PartyModule::Connect(const std::string& address, const std::string& partyId
   FindingBase::Instance();  // follows the leader's search
   _target = {address, records::Ports::Party, partyId};
   _disconnectCalled = false;
-  _isNewLine = true;
+  _askedAt = Clock::Steady().Now();
+  // Should both servers be silent, it is the network.
+  SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::Heartbeat));
   PartyServerMessage hello{.type = MessageType::CONNECT};
   using Type = ConnectionRequest::PartyRequestType;
   hello.connectionRequest = {.playerId = LocalPlayerId(),
@@ -111,6 +117,7 @@ void PartyModule::Connect(const std::string& address, const std::string& partyId
 }
 
 void PartyModule::CloseSocket() {
+  _askedAt.reset();
   if (_socket) _socket->Disconnect();
 }
 
@@ -126,20 +133,38 @@ void PartyModule::OnFrame() {
   const auto isOver = [](const PendingInvite& one) { return one.TimedOutAt < Clock::Steady().Now(); };
   if (std::erase_if(_pendingInvites, isOver) > 0) OnPartyChanged();
   if (!_socket) return;
-  if (_socket->IsConnected()) {
-    FlushIncoming();
-    if (_socket->ShouldSendKeepAlivePing()) {
-      Loggers::NetworkParty.Debug("Sending keep alive ping");
-      Send({.type = MessageType::HEARTBEAT});
-    }
-  } else if (_socket->IsDisconnected() && !_disconnectCalled) {
-    FlushIncoming();
-    _disconnectCalled = true;
-    Loggers::NetworkParty.Debug("Calling disconnect callbacks.");
-    if (InParty() && Screens::ShowFloatingText) Screens::ShowFloatingText("PARTY/LOST_PARTY", 5);
-    ForgetBacklog();
-    LeaveParty();
+  const bool hasEnded = _socket->IsDisconnected();
+  FlushIncoming();
+  // Also when an attempt fails at once: only then is it known whether the social server answers.
+  const bool isLost =
+      _askedAt ? Clock::Steady().Now() - *_askedAt > EntryPointSocket::FirstPacketWait : hasEnded;
+  if (isLost && !_disconnectCalled) {
+    OnDisconnected();
+  } else if (_socket->IsConnected() && _socket->ShouldSendKeepAlivePing()) {
+    Loggers::NetworkParty.Debug("Sending keep alive ping");
+    Send({.type = MessageType::HEARTBEAT});
   }
+}
+
+// A server that says goodbye, or is silent while the other one answers, has no party for the player. All else
+// is the network, or a phone that has left it: whoever wants to be in a party asks again at the next sign-in.
+void PartyModule::OnDisconnected() {
+  Loggers::NetworkParty.Debug("Calling disconnect callbacks.");
+  _disconnectCalled = true;
+  if (_askedAt && !InParty()) Say("SETTINGS/CANNOT_REACH_SERVERS_BODY");
+  SocialServer& social = SocialServer::Instance();
+  if (_askedAt ? !social.HasHeardSince(*_askedAt) : _socket->HasBroken()) {
+    ComeBackAtSignIn();
+    CloseSocket();
+    // Its line has hardly fared better.
+    if (social.IsAuthenticated()) social.Disconnect();
+    return;
+  }
+  CloseSocket();
+  ForgetBacklog();
+  if (!InParty()) return OnPartyChanged();
+  Say("PARTY/LOST_PARTY");
+  LeaveParty();
 }
 
 // While a phone sleeps, connections end without a word. After a moment this one is still there, and what
@@ -147,12 +172,13 @@ void PartyModule::OnFrame() {
 void PartyModule::OnPause(bool paused) {
   const core::Time now = Clock::Steady().Now();
   const bool wasLong = now - std::exchange(_lastPause, now) > GameServerModule::DisconnectForInactivityTime;
+  if (_askedAt) _askedAt = now;
   if (!paused && wasLong && !Storage::Instance().PlayerAccount->UserTemporaryPaused()) ComeBackAtSignIn();
 }
 
-// The server knows who comes back, and keeps the place.
+// The server knows who comes back, and keeps the place. Whoever was on the way asks again.
 void PartyModule::ComeBackAtSignIn() {
-  if (InParty()) _atSignIn = {_party->partyServerAddress, records::Ports::Party, _party->partyId};
+  if ((InParty() || _askedAt) && !_target.partyId.empty()) _atSignIn = _target;
 }
 
 // The party's server asks the other one who comes.
@@ -217,12 +243,13 @@ void PartyModule::OnRefused(ConnectionRequest::ConnectionErrorCode reason) {
 
 void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
   const PlayerLobbyState* const known = GetLocalPlayer();
-  const bool isBack = std::exchange(_isNewLine, false) && known && _party->partyId == state.partyId;
+  const bool isBack = std::exchange(_askedAt, std::nullopt) && known && _party->partyId == state.partyId;
   const PlayerLobbyState own = isBack ? *known : PlayerLobbyState();
   if (!InParty()) {
     _chatBacklog.clear();
     _unseenChatMessages = 0;
   }
+  _target.partyId = state.partyId;
   _party.emplace(_target.address, state.partyId, state.players);
   _party->GameMode = TeamGame;
   // What the player has done since the old line broke has gone nowhere.
@@ -341,6 +368,7 @@ void PartyModule::OnReply(const core::Response& reply) {
   using Normal = records::VexRequestTypes::Normal;
   switch (static_cast<Normal>(reply.RequestType)) {
     case Normal::Autentication:
+      if (_askedAt) ComeBackAtSignIn();
       ConnectOnceSignedIn();
       InviteAgain();
       return;

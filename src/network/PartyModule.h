@@ -120,6 +120,7 @@ class PartyModule : public Component {
   bool MayConnect(std::string_view what) const;
   void Connect(const std::string& address, const std::string& partyId);
   void CloseSocket();
+  void OnDisconnected();
   void FlushIncoming();
   void HandleMessage(const PartyServerMessage& message);
   void OnRefused(netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
@@ -140,9 +141,9 @@ class PartyModule : public Component {
 
   static inline Handle<PartyModule> _instance;
   std::unique_ptr<core::TcpStream> _socket;
-  bool _disconnectCalled = false;  // of this socket
-  bool _isNewLine = false;         // the server hasn't shown the party on it yet
-  core::Time _lastPause{};         // when it began or ended
+  bool _disconnectCalled = false;      // of this socket
+  std::optional<core::Time> _askedAt;  // on this socket; until the server has shown the party
+  core::Time _lastPause{};             // when it began or ended
   model::PartyServerTarget _target;
   std::optional<model::PartyServerTarget> _atSignIn;  // where to connect as soon as the player is signed in
   std::optional<Party> _party;

@@ -48,6 +48,10 @@ class SocialServer {
   bool IsConnectedSoon() const { return IsConnected() || (_socket && _socket->IsFirstTry()); }
   // From the accepted sign-in to the end of its connection.
   bool IsAuthenticated() const { return _authenticated; }
+  // Whoever is signed in can tell by it whether another server is silent, or the network.
+  bool HasHeardSince(core::Time time) const {
+    return _authenticated && _socket && _socket->GetLastReceiveActivity() > time;
+  }
   void SetShouldReconnect(bool should) { _shouldReconnect = should; }
 
   template <class R>

@@ -33,11 +33,26 @@ using tests::Mate;
 enum class Moment { Menu, Purchase, Reward, Search, Vote, Running, KnockedOut, Out, Result, Party, Choice };
 constexpr const char* Moments[] = {"menu",        "purchase", "reward", "search", "vote",  "running",
                                    "knocked out", "out",      "result", "party",  "choice"};
-enum class Interruption { Short, Long, Hours, NoNetwork, DeadLine, DeadWhileAway, ServersRestart, Killed };
-constexpr const char* Interruptions[] = {"3 s away",          "17 s away",
-                                         "hours away",        "20 s without network",
-                                         "a dead connection", "connections die in the pocket",
-                                         "servers restart",   "killed"};
+enum class Interruption {
+  Short,
+  Long,
+  Hours,
+  NoNetwork,
+  OtherNetwork,
+  DeadLine,
+  DeadWhileAway,
+  ServersRestart,
+  Killed
+};
+constexpr const char* Interruptions[] = {"3 s away",
+                                         "17 s away",
+                                         "hours away",
+                                         "20 s without network",
+                                         "another network",
+                                         "a dead connection",
+                                         "connections die in the pocket",
+                                         "servers restart",
+                                         "killed"};
 
 // Whatever a player is doing, phone, line and servers may fail: nobody gets stuck, loses anything or is told
 // what isn't so. One whole game for each moment and interruption. ./check plays a few of them;
@@ -199,6 +214,8 @@ class Interrupted : public tests::OnlineRoad {
           return false;
         });
         return Wire(Wires::Whole);
+      case Interruption::OtherNetwork:
+        return Wire(Wires::OpenOnesCut);
       case Interruption::DeadLine:
         return Wire(Wires::OpenOnesDead);
       case Interruption::DeadWhileAway:
@@ -240,6 +257,7 @@ class Interrupted : public tests::OnlineRoad {
     };
     const bool stays = moment == Moment::Running || moment == Moment::Search || moment == Moment::Vote;
     EXPECT_TRUE(PlayUntil(120, [&] { return (stays && IsPlaying()) || isSettled(); })) << Place();
+    if (moment == Moment::Party) EXPECT_EQ(PartyModule::Instance().InParty(), !EndsParties(what));
     if (moment == Moment::Party && PartyModule::Instance().InParty()) {
       // Whoever hears no answer asks again.
       const auto isHeard = [&] { return _mate->LastLine == "Still there?"; };
@@ -279,18 +297,22 @@ class Interrupted : public tests::OnlineRoad {
     EXPECT_EQ(kept.ActiveIcon, Icon);
     EXPECT_EQ(kept.Outfits.at(0).Hat(), Hat);
   }
+  static bool EndsParties(Interruption what) {
+    return what == Interruption::Hours || what >= Interruption::ServersRestart;
+  }
   static bool IsTrue(const std::string& term, Moment moment, Interruption what) {
     const bool wasInMatch = moment >= Moment::Search && moment <= Moment::Running;
     const bool hadNoLine = what >= Interruption::NoNetwork;
     if (term == "MISC/LOST_MATCH") return wasInMatch;
-    if (term == "PARTY/LOST_PARTY") return moment == Moment::Party;
+    if (term == "PARTY/LOST_PARTY") return moment == Moment::Party && EndsParties(what);
     if (term == "SETTINGS/CANNOT_REACH_SERVERS_BODY" || term == "MISC/DISCONNECTED_LABEL") return hadNoLine;
     if (term == "MAIN_MENU/TIMEOUT_FIND_GAME_BODY") return moment == Moment::Search && hadNoLine;
     return false;
   }
   static bool IsExpected(const std::string& line) {
-    for (const char* part : {"Connection refused", "Connection closed", "Network error:", "Read timeout",
-                             "Connection timeout", "at unexpected time"}) {
+    for (const char* part :
+         {"Connection refused", "Connection closed", "Network error:", "Read timeout", "Connection timeout",
+          "at unexpected time", "UDP socket: Destination address required"}) {
       if (line.find(part) != std::string::npos) return true;
     }
     return false;
@@ -317,7 +339,7 @@ TEST_F(Interrupted, PlayersGoOnAndAreToldTheTruth) {
       const std::string_view names[] = {"all", Moments[moment], Interruptions[what]};
       const bool isChosen = chosen ? std::ranges::find(names, chosen) != std::end(names)
                                    // Each of both at least once.
-                                   : what == moment * 5 % int(std::size(Interruptions));
+                                   : what == (moment * 8 + 4) % int(std::size(Interruptions));
       if (isChosen) Play(static_cast<Moment>(moment), static_cast<Interruption>(what));
     }
   }

@@ -265,6 +265,57 @@ TEST_F(OnlineTest, AnInviteArrivesThoughTheLineIsDead) {
   }
 }
 
+TEST_F(OnlineTest, WhoCannotReachAPartyIsToldAndGetsThereOnceTheNetworkIsBack) {
+  network::Screens::ShowFloatingText = [this](const std::string& term, float) { Said.push_back(term); };
+  const auto isTold = [this] {
+    return PlayUntil([&] { return !Said.empty(); }, 6) &&
+           TakeSaid() == std::vector<std::string>{"SETTINGS/CANNOT_REACH_SERVERS_BODY"};
+  };
+  ASSERT_TRUE(SignIn());
+  const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
+  const auto own = tests::FindSockets(Settings.Address);
+  Mate& bob = Meet();
+  MatesSockets = tests::FindSockets(Settings.Address);
+  for (const int socket : own) MatesSockets.erase(socket);
+  House->GetAccounts().MakeFriends(id, bob.GetId());
+  PartyModule& party = PartyModule::Instance();
+
+  // Only the party's server is silent: nothing is left to wait for.
+  const std::string silent = std::string(Settings.Address).replace(4, 2, "99");
+  const core::TcpServer server(SocialServerModule::Io(), core::Loggers::NetworkParty,
+                               core::Endpoint::FromText(silent, records::Ports::Party));
+  party.InviteFriendToParty(bob.GetId());
+  party.CreateParty(silent);
+  EXPECT_TRUE(isTold());
+  EXPECT_FALSE(party.HasPlayerPendingInvite(bob.GetId()));
+  EXPECT_TRUE(IsSignedIn());
+
+  Wire(tests::Wires::AllDead);
+  party.InviteFriendToParty(bob.GetId());
+  party.CreateParty(Settings.Address);
+  EXPECT_TRUE(isTold());
+  Wire(tests::Wires::Whole);
+  Await(Normal::ReceivePartyInvite);
+  party.LeaveParty();
+
+  bob.Ask(core::Request(Normal::RequestPartyServer));
+  Await(Normal::RequestPartyServer);
+  bob.Join("");
+  ASSERT_TRUE(PlayUntil([&] {
+    bob.Update(false);
+    return !bob.PartyId.empty();
+  }));
+  bob.Ask(records::InviteFriendToPartyRequest(id, Settings.Address, bob.PartyId));
+  Await(Normal::InviteFriendToParty);
+  Wire(tests::Wires::AllDead);
+  party.JoinParty(Settings.Address, bob.PartyId);
+  EXPECT_TRUE(isTold());
+  Wire(tests::Wires::Whole);
+  ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
+  EXPECT_EQ(party.GetParty()->partyId, bob.PartyId);
+  TakeErrors();
+}
+
 // The menu opens before anybody is signed in again.
 TEST_F(OnlineTest, AnInviteThatIsTappedOnTheLockedPhoneIsFollowed) {
   ASSERT_TRUE(SignIn());

@@ -10,25 +10,28 @@
 
 namespace nimbrel::tests {
 
-enum class Wires { Whole, OpenOnesDead, AllDead };
+enum class Wires { Whole, OpenOnesDead, OpenOnesCut, AllDead };
+
+// By getsockname or getpeername.
+inline bool IsAt(const std::string& address, int socket, decltype(getpeername) getName) {
+  sockaddr_in name{};
+  socklen_t size = sizeof name;
+  return getName(socket, reinterpret_cast<sockaddr*>(&name), &size) == 0 && name.sin_family == AF_INET &&
+         name.sin_addr.s_addr == inet_addr(address.c_str());
+}
 
 // The sockets of this process that lead from or to an address.
 inline std::set<int> FindSockets(const std::string& address) {
-  const auto leadsThere = [&](auto getName, int socket) {
-    sockaddr_in name{};
-    socklen_t size = sizeof name;
-    return getName(socket, reinterpret_cast<sockaddr*>(&name), &size) == 0 && name.sin_family == AF_INET &&
-           name.sin_addr.s_addr == inet_addr(address.c_str());
-  };
   std::set<int> found;
   for (const auto& entry : std::filesystem::directory_iterator("/proc/self/fd")) {
     const int socket = std::stoi(entry.path().filename());
-    if (leadsThere(getsockname, socket) || leadsThere(getpeername, socket)) found.insert(socket);
+    if (IsAt(address, socket, getsockname) || IsAt(address, socket, getpeername)) found.insert(socket);
   }
   return found;
 }
 
-// What happens to them. On dead ones nothing arrives any more, and nobody is told.
+// What happens to them. On dead ones nothing arrives any more, and nobody is told. Of cut ones the clients
+// are told: a phone that changes its network ends its connections by itself.
 inline void SetWires(const std::string& address, Wires wires, const std::set<int>& others) {
   const auto isOpen = [](int socket) {
     sockaddr_storage name{};
@@ -37,13 +40,19 @@ inline void SetWires(const std::string& address, Wires wires, const std::set<int
   };
   sock_filter nothing[] = {{BPF_RET | BPF_K, 0, 0, 0}};
   const sock_fprog program = {1, nothing};
-  for (const int socket : FindSockets(address)) {
-    if (others.contains(socket)) continue;
+  std::set<int> sockets = FindSockets(address);
+  for (const int other : others) sockets.erase(other);
+  for (const int socket : sockets) {
     if (wires == Wires::Whole) {
       setsockopt(socket, SOL_SOCKET, SO_DETACH_FILTER, &program, sizeof program);
     } else if (wires == Wires::AllDead || isOpen(socket)) {
       setsockopt(socket, SOL_SOCKET, SO_ATTACH_FILTER, &program, sizeof program);
     }
+  }
+  if (wires != Wires::OpenOnesCut) return;
+  const sockaddr nobody{};
+  for (const int socket : sockets) {
+    if (IsAt(address, socket, getpeername)) connect(socket, &nobody, sizeof nobody);
   }
 }
 

@@ -48,6 +48,7 @@ struct TcpStream::Link : std::enable_shared_from_this<Link> {
   }
 
   void OnRead(const asio::error_code& error, std::size_t size) {
+    Owner->_hasBroken = error && error != asio::error::eof;
     try {
       if (error) throw asio::system_error(error);
       Owner->OnBytes({Buffer.data(), size});

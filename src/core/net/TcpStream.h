@@ -27,6 +27,9 @@ class TcpStream : public TarnixSocket {
   void SetShouldSendKeepAlivePing(bool should) { _shouldSendKeepAlivePing = should; }
   bool ShouldSendKeepAlivePing();
 
+  // It ended though neither side has said goodbye: the network failed, or the phone has another one now.
+  bool HasBroken() const { return _hasBroken; }
+
  private:
   struct Link;
 
@@ -37,6 +40,7 @@ class TcpStream : public TarnixSocket {
 
   const UpWith _upWith;
   const std::shared_ptr<Link> _link;
+  std::atomic<bool> _hasBroken = false;
   std::atomic<Time> _lastWriteActivity;
   Time _lastPinged;
   bool _shouldSendKeepAlivePing = false;
