@@ -257,7 +257,9 @@ class Interrupted : public tests::OnlineRoad {
     };
     const bool stays = moment == Moment::Running || moment == Moment::Search || moment == Moment::Vote;
     EXPECT_TRUE(PlayUntil(120, [&] { return (stays && IsPlaying()) || isSettled(); })) << Place();
-    if (moment == Moment::Party) EXPECT_EQ(PartyModule::Instance().InParty(), !EndsParties(what));
+    if (moment == Moment::Party) {
+      EXPECT_EQ(PartyModule::Instance().InParty(), !EndsParties(what));
+    }
     if (moment == Moment::Party && PartyModule::Instance().InParty()) {
       // Whoever hears no answer asks again.
       const auto isHeard = [&] { return _mate->LastLine == "Still there?"; };
