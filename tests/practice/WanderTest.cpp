@@ -38,6 +38,7 @@ using navigation::SceneIsLoaded;
 // second one can join the servers of the first, which says how.
 class Wanderer : public tests::OnlineRoad {
  protected:
+  ~Wanderer() override { core::Loggers::NetworkSocial.Level = _level; }
   int Draw(int below) { return static_cast<int>(_random() % static_cast<unsigned>(below)); }
   Vector2 Somewhere() {
     const float x = static_cast<float>(Draw(1000)) / 1000;
@@ -230,6 +231,7 @@ class Wanderer : public tests::OnlineRoad {
     return lines;
   }
 
+  const core::LogLevel _level = core::Loggers::NetworkSocial.Level;
   std::mt19937 _random{7};
   std::map<std::string, int> _taps;
   std::deque<std::string> _replies;
