@@ -87,6 +87,19 @@ class OnlineTest : public tests::OnlineRoad {
     Await(Normal::Autentication);
     return mate;
   }
+  // Into a party that the mate makes for it.
+  void BeInvited() {
+    _mate->Ask(core::Request(Normal::RequestPartyServer));
+    Await(Normal::RequestPartyServer);
+    _mate->Join("");
+    ASSERT_TRUE(PlayUntil([&] {
+      _mate->Update(false);
+      return !_mate->PartyId.empty();
+    }));
+    _mate->Ask(records::InviteFriendToPartyRequest(Storage::Instance().PlayerAccount->GetPlayerId(),
+                                                   Settings.Address, _mate->PartyId));
+    Await(Normal::InviteFriendToParty);
+  }
   // What the mate hears from the server.
   std::string Await(Normal type) {
     std::string text;
@@ -298,15 +311,7 @@ TEST_F(OnlineTest, WhoCannotReachAPartyIsToldAndGetsThereOnceTheNetworkIsBack) {
   Await(Normal::ReceivePartyInvite);
   party.LeaveParty();
 
-  bob.Ask(core::Request(Normal::RequestPartyServer));
-  Await(Normal::RequestPartyServer);
-  bob.Join("");
-  ASSERT_TRUE(PlayUntil([&] {
-    bob.Update(false);
-    return !bob.PartyId.empty();
-  }));
-  bob.Ask(records::InviteFriendToPartyRequest(id, Settings.Address, bob.PartyId));
-  Await(Normal::InviteFriendToParty);
+  BeInvited();
   Wire(tests::Wires::AllDead);
   party.JoinParty(Settings.Address, bob.PartyId);
   EXPECT_TRUE(isTold());
@@ -323,15 +328,7 @@ TEST_F(OnlineTest, AnInviteThatIsTappedOnTheLockedPhoneIsFollowed) {
   const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
   Mate& bob = Meet();
   House->GetAccounts().MakeFriends(id, bob.GetId());
-  bob.Ask(core::Request(Normal::RequestPartyServer));
-  Await(Normal::RequestPartyServer);
-  bob.Join("");
-  ASSERT_TRUE(PlayUntil([&] {
-    bob.Update(false);
-    return !bob.PartyId.empty();
-  }));
-  bob.Ask(records::InviteFriendToPartyRequest(id, Settings.Address, bob.PartyId));
-  Await(Normal::InviteFriendToParty);
+  BeInvited();
 
   // A match that the player was away from for too long is no reason to stay.
   Node::Make("Match").Add<network::GameServerModule>().Connect(

@@ -15,7 +15,8 @@ constexpr int TilesOfPicture = 4;
 constexpr float TexelsPerTile = 64;
 constexpr float OutlineWidth = 0.045f;
 constexpr Color Outline{0.23f, 0.14f, 0.34f, 1};
-constexpr glm::ivec2 CornerSigns[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}};
+// Of a tile, counter-clockwise.
+constexpr glm::ivec2 Corners[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
 
 // A part of a picture of blocks: so many tiles from its left edge, and between two heights.
 std::array<Vector2, 4> UvsOf(const platform::Sprite& sprite, int column, float from, float to) {
@@ -40,13 +41,20 @@ void AddOutline(SceneryRenderer& row, const platform::Sprite& sprite, Vector2 fr
            sprite.Texture});
 }
 
-void AddFront(SceneryRenderer& row, const platform::Sprite& front, int x, Vector2 from, Vector2 to,
-              Vector2 up) {
-  row.Add({{from, to, to + up, from + up},
-           UvsOf(front, Column(x), 0, 1),
-           {Color(1), Color(1), Color(1), Color(1)},
+// What is below an edge, by two points of the tile from 0 to 1. Light comes from the right.
+void AddFront(SceneryRenderer& row, const platform::Sprite& front, int x, Vector2 at, Vector2 from,
+              Vector2 to, Vector2 up) {
+  const auto uvs = UvsOf(front, Column(x), 0, 1);
+  const auto uv = [&](Vector2 point, std::size_t left, std::size_t right) {
+    return glm::mix(uvs[left], uvs[right], point.x);
+  };
+  const float light = from.y == to.y ? 1 : from.y > to.y ? 0.82f : 1.08f;
+  const Color tint(light, light, light, 1);
+  row.Add({{at + from, at + to, at + to + up, at + from + up},
+           {uv(from, 0, 1), uv(to, 0, 1), uv(to, 3, 2), uv(from, 3, 2)},
+           {tint, tint, tint, tint},
            front.Texture});
-  AddOutline(row, front, from, to);
+  AddOutline(row, front, at + from, at + to);
 }
 
 // Covers the line where two slopes of a roof meet.
@@ -148,65 +156,14 @@ std::array<Color, 4> TileShapes::Shades(int x, int y, const Belongs& belongs, fl
   return {shade(0, 0), shade(1, 0), shade(1, 1), shade(0, 1)};
 }
 
-void TileShapes::AddBlock(SceneryRenderer& row, int x, int y, const TileLook& block, float height,
-                          const Belongs& belongs) const {
-  const platform::Sprite &top = *block.Top, &front = *block.Front;
-  const HuxTileCollision shape = _tiles.GetTileCollisionData(x - _tiles.HalfWidth, y - _tiles.HalfHeight);
-  const Vector2 at = ToWorld(x, y), up(0, height);
-  const Vector2 corners[] = {at, at + Vector2(1, 0), at + Vector2(1), at + Vector2(0, 1)};
-  const auto uvs = UvsOf(top, Column(x), static_cast<float>(Column(y)) / TilesOfPicture,
-                         static_cast<float>(Column(y) + 1) / TilesOfPicture);
-  const auto shades = Shades(x, y, belongs, 0.84f);
-  // Corners of the half that is solid; a triangle names one of them twice.
-  std::array<int, 4> used = {0, 1, 2, 3};
-  if (shape == HuxTileCollision::CornerLL) used = {0, 1, 1, 3};
-  if (shape == HuxTileCollision::CornerLR) used = {0, 1, 2, 2};
-  if (shape == HuxTileCollision::CornerUL) used = {0, 2, 2, 3};
-  if (shape == HuxTileCollision::CornerUR) used = {1, 2, 3, 3};
-
-  const auto addFront = [&](Vector2 from, Vector2 to) { AddFront(row, front, x, from, to, up); };
-  if (shape == HuxTileCollision::CornerUL) {
-    addFront(corners[0], corners[2]);
-  } else if (shape == HuxTileCollision::CornerUR) {
-    addFront(corners[3], corners[1]);
-  } else if (!belongs(x, y - 1)) {
-    addFront(corners[0], corners[1]);
-  }
-  SceneryRenderer::Quad quad;
-  quad.Picture = top.Texture;
-  for (std::size_t i = 0; i < 4; ++i) {
-    const auto corner = static_cast<std::size_t>(used[i]);
-    quad.Corners[i] = corners[corner] + up;
-    quad.Uvs[i] = uvs[corner];
-    quad.Tints[i] = shades[corner];
-  }
-  row.Add(std::move(quad));
-  const bool isWhole = shape == HuxTileCollision::Fill || shape == HuxTileCollision::None;
-  const auto edge = [&](Vector2 from, Vector2 to) { AddOutline(row, top, from + up, to + up); };
-  if (isWhole) {
-    if (!belongs(x, y - 1)) edge(corners[0], corners[1]);
-    if (!belongs(x + 1, y)) edge(corners[1], corners[2]);
-    if (!belongs(x, y + 1)) edge(corners[2], corners[3]);
-    if (!belongs(x - 1, y)) edge(corners[3], corners[0]);
-  } else {
-    // Only the long side is open to somebody who walks by.
-    if (shape == HuxTileCollision::CornerLL) edge(corners[1], corners[3]);
-    if (shape == HuxTileCollision::CornerLR) edge(corners[2], corners[0]);
-    if (shape == HuxTileCollision::CornerUL) edge(corners[0], corners[2]);
-    if (shape == HuxTileCollision::CornerUR) edge(corners[3], corners[1]);
-  }
-}
-
-// ---------------------------------------------------------------- rock
-
 // A part of a tile's top by points from 0 to 1, counter-clockwise.
-void TileShapes::AddTop(SceneryRenderer& row, int x, int y, const TileLook& block,
+void TileShapes::AddTop(SceneryRenderer& row, int x, int y, const TileLook& block, float height,
                         std::span<const Vector2> points, const Belongs& belongs) const {
   const platform::Sprite& top = *block.Top;
   const auto uvs = UvsOf(top, Column(x), static_cast<float>(Column(y)) / TilesOfPicture,
                          static_cast<float>(Column(y) + 1) / TilesOfPicture);
   const auto shades = Shades(x, y, belongs, 0.84f);
-  const Vector2 at = ToWorld(x, y) + Vector2(0, HeightOf(block));
+  const Vector2 at = ToWorld(x, y) + Vector2(0, height);
   for (std::size_t i = 1; i + 1 < points.size(); i += 2) {
     const std::size_t corners[] = {0, i, i + 1, std::min(i + 2, points.size() - 1)};
     SceneryRenderer::Quad quad;
@@ -214,7 +171,7 @@ void TileShapes::AddTop(SceneryRenderer& row, int x, int y, const TileLook& bloc
     for (std::size_t k = 0; k < 4; ++k) {
       const Vector2 point = points[corners[k]];
       quad.Corners[k] = at + point;
-      quad.Uvs[k] = uvs[0] + (uvs[2] - uvs[0]) * point;
+      quad.Uvs[k] = glm::mix(uvs[0], uvs[2], point);
       quad.Tints[k] =
           glm::mix(glm::mix(shades[0], shades[1], point.x), glm::mix(shades[3], shades[2], point.x), point.y);
     }
@@ -222,24 +179,52 @@ void TileShapes::AddTop(SceneryRenderer& row, int x, int y, const TileLook& bloc
   }
 }
 
-// A side that can be walked along, counter-clockwise around the rock: its edge, and what is below it. Light
-// comes from the right.
+void TileShapes::AddBlock(SceneryRenderer& row, int x, int y, const TileLook& block, float height,
+                          const Belongs& belongs) const {
+  const HuxTileCollision shape = _tiles.GetTileCollisionData(x - _tiles.HalfWidth, y - _tiles.HalfHeight);
+  const Vector2 at = ToWorld(x, y), up(0, height);
+  const auto front = [&](int from, int to) {
+    AddFront(row, *block.Front, x, at, Vector2(Corners[from]), Vector2(Corners[to]), up);
+  };
+  if (shape == HuxTileCollision::CornerUL) {
+    front(0, 2);
+  } else if (shape == HuxTileCollision::CornerUR) {
+    front(3, 1);
+  } else if (!belongs(x, y - 1)) {
+    front(0, 1);
+  }
+  // Without the corner that is free.
+  const int open = shape == HuxTileCollision::CornerLL   ? 2
+                   : shape == HuxTileCollision::CornerLR ? 3
+                   : shape == HuxTileCollision::CornerUR ? 0
+                   : shape == HuxTileCollision::CornerUL ? 1
+                                                         : -1;
+  std::vector<Vector2> points;
+  for (int i = 0; i < 4; ++i) {
+    if (i != open) points.emplace_back(Corners[i]);
+  }
+  AddTop(row, x, y, block, height, points, belongs);
+  const auto edge = [&](int from, int to) {
+    AddOutline(row, *block.Top, at + Vector2(Corners[from]) + up, at + Vector2(Corners[to]) + up);
+  };
+  if (open >= 0) {
+    // Only the long side is open to somebody who walks by.
+    edge((open + 3) % 4, (open + 1) % 4);
+    return;
+  }
+  if (!belongs(x, y - 1)) edge(0, 1);
+  if (!belongs(x + 1, y)) edge(1, 2);
+  if (!belongs(x, y + 1)) edge(2, 3);
+  if (!belongs(x - 1, y)) edge(3, 0);
+}
+
+// ---------------------------------------------------------------- rock
+
+// A side that can be walked along, counter-clockwise around the rock: its edge, and what is below it.
 void TileShapes::AddRockSide(SceneryRenderer& row, int x, int y, const TileLook& block, Vector2 from,
                              Vector2 to) const {
   const Vector2 at = ToWorld(x, y), up(0, HeightOf(block));
-  if (to.x > from.x) {
-    const auto uvs = UvsOf(*block.Front, Column(x), 0, 1);
-    const auto along = [&](std::size_t left, float share) {
-      return glm::mix(uvs[left], uvs[left == 0 ? 1 : 2], share);
-    };
-    const float light = from.y == to.y ? 1 : from.y > to.y ? 0.82f : 1.08f;
-    const Color tint(light, light, light, 1);
-    row.Add({{at + from, at + to, at + to + up, at + from + up},
-             {along(0, from.x), along(0, to.x), along(3, to.x), along(3, from.x)},
-             {tint, tint, tint, tint},
-             block.Front->Texture});
-    AddOutline(row, *block.Front, at + from, at + to);
-  }
+  if (to.x > from.x) AddFront(row, *block.Front, x, at, from, to, up);
   AddOutline(row, *block.Top, at + from + up, at + to + up);
 }
 
@@ -249,8 +234,8 @@ void TileShapes::AddRock(SceneryRenderer& row, int x, int y, const TileLook& blo
   std::vector<Vector2> points;
   std::vector<std::pair<Vector2, Vector2>> sides;
   for (std::size_t i = 0; i < 4; ++i) {
-    const glm::ivec2 sign = CornerSigns[i], next = CornerSigns[(i + 1) % 4];
-    const Vector2 corner = Vector2(sign + 1) * 0.5f, end = Vector2(next + 1) * 0.5f;
+    const Vector2 corner(Corners[i]), end(Corners[(i + 1) % 4]);
+    const glm::ivec2 sign = 2 * Corners[i] - 1, next = 2 * Corners[(i + 1) % 4] - 1;
     // The sides before and after the corner, seen from the middle.
     const glm::ivec2 after = (sign + next) / 2, before = sign - after;
     const Vector2 middle = (corner + end) * 0.5f;
@@ -272,19 +257,20 @@ void TileShapes::AddRock(SceneryRenderer& row, int x, int y, const TileLook& blo
     const Vector2 to = isEndCut || isFilled(forth) ? middle : end;
     if (from != to) sides.emplace_back(from, to);
   }
-  AddTop(row, x, y, block, points, belongs);
+  AddTop(row, x, y, block, HeightOf(block), points, belongs);
   for (const auto& [from, to] : sides) AddRockSide(row, x, y, block, from, to);
 }
 
 void TileShapes::AddRockCorners(SceneryRenderer& row, int x, int y, const TileLook& block,
                                 const Belongs& belongs) const {
-  for (const glm::ivec2 sign : CornerSigns) {
+  for (const glm::ivec2 place : Corners) {
+    const glm::ivec2 sign = 2 * place - 1;
     if (!belongs(x + sign.x, y) || !belongs(x, y + sign.y) || !belongs(x + sign.x, y + sign.y)) continue;
-    const Vector2 corner = Vector2(sign + 1) * 0.5f;
+    const Vector2 corner(place);
     const Vector2 beside(0.5f, corner.y), above(corner.x, 0.5f);
     const bool isLeftTurn = sign.x == sign.y;
     const Vector2 from = isLeftTurn ? beside : above, to = isLeftTurn ? above : beside;
-    AddTop(row, x, y, block, std::array{corner, from, to}, belongs);
+    AddTop(row, x, y, block, HeightOf(block), std::array{corner, from, to}, belongs);
     AddRockSide(row, x, y, block, from, to);
   }
 }
@@ -320,14 +306,13 @@ void TileShapes::AddRoof(SceneryRenderer& row, int x, int y, const TileLook& wal
   const Vector2 at = ToWorld(x, y), up(0, front.Size.y / TexelsPerTile);
   const auto uvs = UvsOf(top, Column(x), static_cast<float>(Column(y)) / TilesOfPicture,
                          static_cast<float>(Column(y) + 1) / TilesOfPicture);
-  constexpr glm::ivec2 Offsets[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
   std::array<int, 4> heights;
   std::array<Vector2, 4> corners;
   for (std::size_t i = 0; i < 4; ++i) {
-    heights[i] = shape.HeightAt(x + Offsets[i].x, y + Offsets[i].y);
-    corners[i] = at + Vector2(Offsets[i]) + up + Vector2(0, Rise * static_cast<float>(heights[i]));
+    heights[i] = shape.HeightAt(x + Corners[i].x, y + Corners[i].y);
+    corners[i] = at + Vector2(Corners[i]) + up + Vector2(0, Rise * static_cast<float>(heights[i]));
   }
-  if (HouseAt(x, y - 1) != &house) AddFront(row, front, x, at, at + Vector2(1, 0), up);
+  if (HouseAt(x, y - 1) != &house) AddFront(row, front, x, at, Vector2(0), Vector2(1, 0), up);
 
   // Light falls from above the screen's lower edge; each half of the tile has its own slope.
   const auto add = [&](std::array<std::size_t, 4> used, int right, int back) {

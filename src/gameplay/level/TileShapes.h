@@ -60,8 +60,8 @@ class TileShapes {
 
  private:
   std::array<Color, 4> Shades(int x, int y, const Belongs& belongs, float dark) const;
-  void AddTop(SceneryRenderer& row, int x, int y, const TileLook& block, std::span<const Vector2> points,
-              const Belongs& belongs) const;
+  void AddTop(SceneryRenderer& row, int x, int y, const TileLook& block, float height,
+              std::span<const Vector2> points, const Belongs& belongs) const;
   void AddRockSide(SceneryRenderer& row, int x, int y, const TileLook& block, Vector2 from, Vector2 to) const;
   int RunOf(const TileLook& look, int x, int y, int stepX, int stepY) const;
 
