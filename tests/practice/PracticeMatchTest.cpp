@@ -401,11 +401,10 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     const char* Enemy;
     hux::Vector2D Own, Its;
     bool IsStealthed, IsSeen;
-  } cases[] = {{"in the open", open, open, false, true},
-               {"in a bush", open, bush, false, false},
-               {"in the same bush", bush, bush, false, true},
-               {"invisible", open, open, true, false},
-               {"visible again", open, open, false, true}};
+  } cases[] = {
+      {"in the open", open, open, false, true},         {"in a bush", open, bush, false, false},
+      {"invisible in a bush", open, bush, true, false}, {"in the same bush", bush, bush, false, true},
+      {"invisible", open, open, true, false},           {"visible again", open, open, false, true}};
   const Node* leaves = nullptr;
   for (const auto* sprite : Node::FindComponents<SpriteRenderer>()) {
     const Node& node = sprite->Owner();
@@ -439,6 +438,9 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
               one.IsSeen ? 1 : 0)
         << "what it holds";
     EXPECT_EQ(countImages() > 0, one.IsSeen) << "after-images";
+    EXPECT_EQ(Effects().GetPool(gameplay::EffectKind::StealthEffects)->GetAllActiveVisualizers().size(),
+              one.IsStealthed && one.Its == open ? 1 : 0)
+        << "the smoke of who vanishes in view";
     EXPECT_LT(glm::distance(own.Position(), utils::MathUtil::ToVector3(self.Position)), 0.01f)
         << "the own animal steps aside for nobody";
     const auto* const bar = Entities().HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
