@@ -138,12 +138,22 @@ void SignIn::Register() {
     request.Platform = Device::PlatformName();
     request.Version = Device::AppVersion;
     request.GooglePlayServerAuthToken = id;
-    SocialServer::Instance().PostSecureRequest(request);
+    (*self)->PostRegistration(request);
     Loggers::System.Debug("New user created {0}", NewPlayersName);
   };
   // A phone's service that has kept silent before would keep the player out of the game.
   if (_hasLoginTimedOut) return registerAs(std::nullopt);
   GameService::Instance().GetIdForRegistration(registerAs);
+}
+
+// In a lift nobody can be reached for a moment. What may have arrived isn't sent again: it would make a
+// second player.
+void SignIn::PostRegistration(const records::RegisterRequest& request) {
+  SocialServer::Instance().PostSecureRequest(request, [self = _self, request](const core::HttpReply& reply) {
+    if (!*self || reply.WasSent) return;
+    (*self)->_registration = request;
+    (*self)->_untilRegistration = 1;
+  });
 }
 
 void SignIn::AskToLogInAgain() {
@@ -211,6 +221,8 @@ bool SignIn::Update(float seconds) {
     _hasLoginTimedOut = true;
     AskToLogInAgain();
   }
+  if (_registration && _networkTimeout > 0 && runsOut(_untilRegistration))
+    PostRegistration(*std::exchange(_registration, std::nullopt));
   if (_step == Step::Loading && (_wait -= seconds) <= 0) Load();
   if (_step != Step::Loaded || !_isAuthenticated || !Config::ConfigReadComplete) {
     if (runsOut(_networkTimeout)) OnNetworkTimeout();

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 
 #include "records/servers/AccountMessages.h"
@@ -44,6 +45,7 @@ class SignIn {
   void FindAccount();
   void LogIn();
   void Register();
+  void PostRegistration(const records::RegisterRequest& request);
   void AskToLogInAgain();
   void StartLoading();
   void Load();
@@ -58,6 +60,8 @@ class SignIn {
   float _barTarget = 0.1f;
   float _servicesTimeout = 0, _networkTimeout = 0, _gameServiceTimeout = 0;  // run while above 0
   float _remoteValuesTimeout = 4;
+  std::optional<records::RegisterRequest> _registration;  // that nobody has heard yet
+  float _untilRegistration = 0;                           // in seconds
   bool _looksForServices = false, _isAuthenticated = false, _hasLoginTimedOut = false, _isBanned = false;
   int _listener = 0;
   std::shared_ptr<SignIn*> _self = std::make_shared<SignIn*>(this);

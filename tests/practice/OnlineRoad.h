@@ -164,9 +164,9 @@ class OnlineRoad : public ClientTest {
     }
     // What is sealed takes a while, on a thread of its own.
     const auto giveUp = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (House && !IsSilent && _wires != Wires::AllDead && core::TarnixHttpSocket::CountUnderWay() > 0 &&
+    while (!IsSilent && _wires != Wires::AllDead && core::TarnixHttpSocket::CountUnderWay() > 0 &&
            std::chrono::steady_clock::now() < giveUp) {
-      House->Update();
+      if (House) House->Update();
       usleep(100);
     }
   }

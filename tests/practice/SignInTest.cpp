@@ -55,6 +55,16 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   }));
 }
 
+TEST_F(OnlineRoad, ServersThatAreAwayForAMomentKeepNoNewcomerOut) {
+  ASSERT_TRUE(PlayUntil(50, [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
+  House.reset();
+  ASSERT_TRUE(TapUntil("Box/Accept", [] { return !SceneIsLoaded::IsLoaded("gdpr"); }));
+  PlayUntil(10, [] { return false; });
+  StartServers();
+  EXPECT_TRUE(PlayUntil(20, [] { return SceneIsLoaded::MainMenu(); }));
+  TakeErrors();
+}
+
 TEST_F(OnlineRoad, CrownsLeadToCoinsAndANewLevel) {
   const auto account = []() -> model::PlayerAccount& { return *Storage::Instance().PlayerAccount; };
   ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));

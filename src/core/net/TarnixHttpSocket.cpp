@@ -100,6 +100,9 @@ struct TarnixHttpSocket::Worker {
             std::ranges::find(running, handle, [](const auto& transfer) { return transfer->Handle.get(); });
         curl_multi_remove_handle(Multi.get(), handle);
         HttpReply& reply = (*found)->Reply;
+        long sent = 0;
+        curl_easy_getinfo(handle, CURLINFO_REQUEST_SIZE, &sent);
+        reply.WasSent = sent > 0;
         if (result == CURLE_OK) {
           curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &reply.ResponseCode);
           if (reply.ResponseCode != 200) reply.Error = "refused by the server";

@@ -10,6 +10,7 @@ struct HttpReply {
   long ResponseCode = 0;  // 0: no whole answer arrived
   std::string Error;
   std::string Body;
+  bool WasSent = false;  // the server may have heard the request, whatever has come back
 };
 
 // Sends JSON and fetches files over HTTPS, for what must stay secret on the way: neither the requests nor the
