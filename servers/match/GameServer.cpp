@@ -77,10 +77,16 @@ void GameServer::FindPlace(Newcomer newcomer) {
     profile = newcomer.Profile.get();
     if (!profile) return connection->Dismiss();
   }
-  // Everybody has one place.
+  // Everybody has one place. A party that begins anew takes its members along from where they were: who
+  // returned there would be alone, and the others wait in vain.
+  const auto& party = request.partyRequest;
+  const bool isTakenAlong =
+      party && !(profile && profile->IsOfAnotherParty) &&
+      (party->partyRequestType == PartyRequest::PartyRequestType::CREATE ||
+       std::ranges::any_of(_matches, [&](const auto& match) { return match->IsGathering(party->partyId); }));
   for (const auto& match : _matches) {
     if (!match->IsPlaying(*request.playerId)) continue;
-    if (match->GiveUpPlace(request, profile.has_value())) break;
+    if (match->GiveUpPlace(request, profile.has_value(), isTakenAlong)) break;
     if (!match->Join(connection, request, profile)) connection->Dismiss();
     return;
   }

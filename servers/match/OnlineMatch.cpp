@@ -59,7 +59,7 @@ OnlineMatch::~OnlineMatch() {
 // --- Who takes part ---
 
 bool OnlineMatch::MayReturn(const Seat& seat) const {
-  if (_phase == Phase::Over) return false;
+  if (_phase == Phase::Over || seat.HasMovedOn) return false;
   return !seat.Player ||
          (!seat.Player->HasLeft() && _match->GetSession().GetTeamPlacement(InfoOf(seat).Team) < 0);
 }
@@ -69,12 +69,16 @@ bool OnlineMatch::IsPlaying(const std::string& playerId) const {
   return seat != _seats.end() && MayReturn(*seat);
 }
 
-bool OnlineMatch::GiveUpPlace(const ConnectionRequest& request, bool isKnown) {
+bool OnlineMatch::GiveUpPlace(const ConnectionRequest& request, bool isKnown, bool isTakenAlong) {
   const auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
   const std::string partyId = request.partyRequest ? request.partyRequest->partyId : std::string();
   const bool wantsThis = _level.Onboarding || (request.gameMode == _gameMode && partyId == seat->PartyId);
-  if (_phase != Phase::Gathering || wantsThis || !IsSame(*seat, request, isKnown)) return false;
+  if (!IsSame(*seat, request, isKnown) || (_phase == Phase::Gathering ? wantsThis : !isTakenAlong))
+    return false;
+  // Another device may still show the match.
+  seat->Connection->Send({.type = MessageType::SERVER_CLOSES_CONNECTION});
   seat->Connection->Disconnect();
+  if (_phase != Phase::Gathering) return seat->HasMovedOn = true;
   _seats.erase(seat);
   AssignPlaces();
   SendToAll(LobbyMessage());

@@ -40,8 +40,13 @@ class OnlineMatch {
   // for another one.
   bool IsPlaying(const std::string& playerId) const;
   // Whoever is in this match may want another mode or party while players still gather: its word that it left
-  // may have got lost. False when the place stays taken.
-  bool GiveUpPlace(const netplay::gameserver::ConnectionRequest& request, bool isKnown);
+  // may have got lost. Later only those go whom their party takes along into another match. False when the
+  // place stays taken.
+  bool GiveUpPlace(const netplay::gameserver::ConnectionRequest& request, bool isKnown, bool isTakenAlong);
+  // Some of that party are here already, and the others may follow.
+  bool IsGathering(const std::string& partyId) const {
+    return _phase == Phase::Gathering && std::ranges::find(_parties, partyId, &Party::Id) != _parties.end();
+  }
   // Takes in a client with its CONNECT. One that has been here before gets its place back, also in a match
   // that runs; without a book it shows by the same token that it is the same. Who creates a party gets places
   // for all of it; the others come into the match that has them. False when there is no place for the client.
@@ -65,6 +70,7 @@ class OnlineMatch {
     bool HasNewVote = false;
     std::unique_ptr<RemotePlayer> Player{};  // once the match runs
     bool HasResult = false;
+    bool HasMovedOn = false;  // plays elsewhere, with its party
   };
 
   // A party keeps its places until all have come, or too much time has passed.

@@ -95,6 +95,7 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
     if (id == request.partyId) {
       // The same place on a new line. Somebody left alone for a moment would end the party.
       before->Client = event.Client;
+      before->From = event.From;
       before->At = event.At;
       _partyOf.erase(client);
       _partyOf[event.Client] = id;
@@ -111,7 +112,7 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
   const std::string id = isNew ? AccountStore::MakeSecret(20) : request.partyId;
   Party& party = _parties[id];
   party.Id = id;
-  party.Members.push_back({.Client = event.Client, .State = *player, .At = event.At});
+  party.Members.push_back({.Client = event.Client, .State = *player, .From = event.From, .At = event.At});
   _partyOf[event.Client] = id;
   _clients.Welcome(event.Client);
   _guests.OnEntered(playerId, id, isNew);
@@ -156,6 +157,8 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
       if (!message.updatePlayerLobbyState || !message.updatePlayerLobbyState->lobbyState) return;
       PlayerLobbyState& changed = *message.updatePlayerLobbyState->lobbyState;
       changed.playerId = member.State.playerId;
+      if (const auto player = _findPlayer(member.State.playerId, member.From))
+        member.State.username = player->username;
       changed.username = member.State.username;
       member.State = changed;
       passed.updatePlayerLobbyState = {.lobbyState = std::move(changed)};
@@ -165,6 +168,12 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
       if (!message.setPregameStateMessage) return;
       using State = SetPregameStateMessage::PregameState;
       if (!leads && message.setPregameStateMessage->pregameState != State::CANCEL) return;
+      if (message.setPregameStateMessage->pregameState == State::FIND_SERVER) {
+        party.Ready.emplace();
+        for (const Member& each : party.Members) {
+          if (each.State.readyToPlay) party.Ready->push_back(each.State.playerId);
+        }
+      }
       passed.setPregameStateMessage = message.setPregameStateMessage;
       break;
     }
@@ -173,6 +182,8 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
       // Each member's game shows its token there: it must be ours, whatever the leader says.
       for (const Member& other : party.Members) {
         if (other.Client == member.Client) continue;
+        if (party.Ready && std::ranges::find(*party.Ready, other.State.playerId) == party.Ready->end())
+          continue;
         passed.gameServerAddress = {.address = other.At.GetAddressText(),
                                     .port = vexmoor::records::Ports::Match,
                                     .partyId = message.gameServerAddress->partyId};

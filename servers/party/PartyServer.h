@@ -34,6 +34,7 @@ class PartyServer {
   struct Member {
     ClientId Client = 0;
     netplay::partyserver::PlayerLobbyState State;
+    core::Endpoint From;
     core::Endpoint At;  // this machine, as the member knows it
     MessageCount Said{};
   };
@@ -41,6 +42,8 @@ class PartyServer {
   struct Party {
     std::string Id;  // whoever knows it may join
     std::vector<Member> Members;
+    // Who was ready when the leader began to search. Somebody who comes later would take a place from them.
+    std::optional<std::vector<std::string>> Ready{};
   };
 
   void Connect(const core::TcpServer::Event& event, const netplay::partyserver::ConnectionRequest& request);

@@ -655,6 +655,38 @@ TEST_F(PartyTest, GathersTalksAndIsSentToAMatch) {
   }
 }
 
+// A friend who comes just then would take the place of somebody who is ready.
+TEST_F(PartyTest, OnlyWhoIsReadyIsCalledIntoTheMatch) {
+  Player eve = Register("Eve");
+  Ann.Ask(FriendRequest(eve.Id));
+  eve.Ask(AcceptFriendInviteRequest(Ann.Id));
+  Gather();
+  Bob.Ask(ChangeUsernameRequest("Robert"));
+  PartyServerMessage ready{.type = MessageType::UPDATE_PLAYER_LOBBY_STATE};
+  ready.updatePlayerLobbyState = {
+      .lobbyState = netplay::partyserver::PlayerLobbyState{.username = "Ann", .readyToPlay = true}};
+  Say(*B, ready);
+  EXPECT_EQ(Next(*A).updatePlayerLobbyState.value().lobbyState.value().username, "Robert");
+  PartyServerMessage search{.type = MessageType::SET_PREGAME_STATE};
+  search.setPregameStateMessage = {
+      .pregameState = netplay::partyserver::SetPregameStateMessage::PregameState::FIND_SERVER};
+  Say(*A, search);
+  EXPECT_TRUE(Next(*B).setPregameStateMessage);
+
+  Ann.Ask(InviteFriendToPartyRequest(eve.Id, "anywhere", Party));
+  const auto e = Connect(eve, Party);
+  EXPECT_EQ(Next(*e).partyState.value().players.size(), 3u);
+  EXPECT_TRUE(Next(*B).playerJoinedMessage);
+  PartyServerMessage address{.type = MessageType::GAME_SERVER_ADDRESS};
+  address.gameServerAddress = {.partyId = Party};
+  Say(*A, address);
+  EXPECT_TRUE(Next(*B).gameServerAddress);
+  PartyServerMessage chat{.type = MessageType::CHAT};
+  chat.chatMessage = {.messageText = "We are off"};
+  Say(*A, chat);
+  EXPECT_TRUE(Next(*e).chatMessage) << "and hears nothing before it";
+}
+
 // The others are told whose game is too old, and alone it finds no match, either.
 TEST_F(PartyTest, AnotherSimulationShowsAndPlaysNowhere) {
   GetGameServerRequest request;

@@ -552,6 +552,33 @@ TEST(OnlineMatch, APartyHasItsPlacesKeptAndPlaysTogether) {
   EXPECT_EQ(alone.GetState(), State::Disconnected) << "whose friend never came";
 }
 
+// Both have lost a match that goes on without them. Alone they would be led back into it.
+TEST(OnlineMatch, ANewPartyTakesItsMembersAlong) {
+  using Type = netplay::gameserver::PartyRequest::PartyRequestType;
+  OnlineGame game(SmallRules());
+  std::vector<HeadlessClient*> before;
+  for (const char* id : {"leader", "member", "other"}) before.push_back(&game.Join(id));
+  ASSERT_TRUE(game.PlayUntil([&] { return before[2]->GetState() == State::Playing; }));
+  for (int i : {0, 1}) before[i]->Disconnect();
+  HeadlessClient& back = game.Join("member");
+  ASSERT_TRUE(game.PlayUntil([&] { return back.GetState() == State::Playing; }, 5s));
+
+  HeadlessClient& leader = game.Join(
+      "leader", {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::CREATE, .partySize = 2}}});
+  game.PlayFor(1s);
+  HeadlessClient& member =
+      game.Join("member", {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::JOIN}}});
+  ASSERT_TRUE(game.PlayUntil([&] { return member.GetState() == State::Playing; }, 60s));
+  EXPECT_EQ(leader.GetState(), State::Playing);
+  EXPECT_EQ(back.GetState(), State::Disconnected);
+  const auto& matches = game.Server.GetMatches();
+  ASSERT_EQ(matches.size(), 2u);
+  for (const char* id : {"leader", "member"}) {
+    EXPECT_FALSE(matches[0]->IsPlaying(id));
+    EXPECT_TRUE(matches[1]->IsPlaying(id));
+  }
+}
+
 // Somebody who makes one party after the other, each for mates who never come.
 TEST(OnlineMatch, NoPartyKeepsAMatchFromBeginning) {
   using Type = netplay::gameserver::PartyRequest::PartyRequestType;
