@@ -205,10 +205,13 @@ void ChatOptions::OnStart() {
           idOf(T::FixedOptionYes),
           idOf(T::FixedOptionNo)};
   _current = {_ids[ContextChatIndex], 0};
-  for (std::size_t i = 0; i < std::min(_ids.size(), AllChatOptions.size()); ++i) {
-    if (AllChatOptions[i])
-      AllChatOptions[i]->SetTerm(ChatPromptVisualizer::GetLocalizedTermForId(mapper, _ids[i], 0));
+  if (Panel) _labels = Panel->GetAllBelow<Localize>(true);
+  if (_labels.size() != _ids.size()) {
+    core::Loggers::Game.Error("The panel has {0} texts for {1} things to say", _labels.size(), _ids.size());
+    _labels.clear();
   }
+  for (std::size_t i = 0; i < _labels.size(); ++i)
+    _labels[i]->SetTerm(ChatPromptVisualizer::GetLocalizedTermForId(mapper, _ids[i], 0));
 }
 
 void ChatOptions::Show() {
@@ -228,10 +231,9 @@ void ChatOptions::OnFrame() {
   if (!Panel || !Panel->IsActiveSelf() || !ShownMatch::Get() || !Match().IsSetUp()) return;
   const Context now =
       FindContext(*Match().GetLocalMainPlayer(), Match().GetCurrentFrame(), _ids[ContextChatIndex]);
-  if (now == _current || AllChatOptions.size() <= ContextChatIndex || !AllChatOptions[ContextChatIndex])
-    return;
+  if (now == _current || _labels.empty()) return;
   _current = now;
-  Localize& label = *AllChatOptions[ContextChatIndex];
+  Localize& label = *_labels[ContextChatIndex];
   if (auto* params = label.Owner().Get<LocalizationParams>())
     ChatPromptVisualizer::SetLocalizedParams(*params, now.ChatId, now.Parameter);
   label.SetTerm(

@@ -62,8 +62,7 @@ class ChatOptions : public Component {
   static Context FindContext(const vexmoorcore::VornPlayer& player, int frame, int otherwise);
 
   Handle<gameplay::ChatPromptPool> ChatPromptPool;
-  // In the order of their indexes; the fourth is the one that follows.
-  std::vector<Handle<Localize>> AllChatOptions;
+  // The panel has a text for each choice, in the order of their indexes.
   Handle<Node> Panel, ChatIcon, ChatIconClose;
 
   void Show();
@@ -84,8 +83,7 @@ class ChatOptions : public Component {
   static constexpr auto Fields() {
     using C = ChatOptions;
     using describe::Field;
-    return describe::List(Field("ChatPromptPool", &C::ChatPromptPool),
-                          Field("AllChatOptions", &C::AllChatOptions), Field("Panel", &C::Panel),
+    return describe::List(Field("ChatPromptPool", &C::ChatPromptPool), Field("Panel", &C::Panel),
                           Field("ChatIcon", &C::ChatIcon), Field("ChatIconClose", &C::ChatIconClose));
   }
   static constexpr auto Operations() {
@@ -94,8 +92,9 @@ class ChatOptions : public Component {
   }
 
  private:
-  static constexpr int ContextChatIndex = 3;
+  static constexpr int ContextChatIndex = 3;  // follows what the player does
   std::array<int, 8> _ids{};
+  std::vector<Localize*> _labels;
   Context _current;
   // By player: the frames of its last signals that were shown.
   struct Seen {
