@@ -5,7 +5,6 @@
 #include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
 #include "scenes/social/ReportScene.h"
-#include "services/Clock.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -43,9 +42,7 @@ void FillQuests() {
   account.SetQuests(records::CreateQuests(definitions, quests));
   account.SetProgressionRating(1000, 64);
   account.SetUsername("Marigold");
-  model::DailyChallengeState& next = *Storage::Instance().DailyChallengeState;
-  next.SecondsUntilNextUnlock = 5 * 3600;
-  next.UnlockTimeSampledAt = services::Clock::Now();
+  Storage::Instance().DailyChallengeState->NextUnlock = model::Countdown(std::chrono::hours(5));
 }
 
 void FillBox(int crowns, State state) {
@@ -53,8 +50,7 @@ void FillBox(int crowns, State state) {
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.CrownBoxQuest = records::Quest::CreateCrownBoxQuest(config::Config::Instance()->QuestConfig,
                                                               Progress(500, crowns, state));
-  account.NextCrownBoxTimeMillis = 7 * 3600 * 1000;
-  account.NextCrownBoxSampleTime = services::Clock::Now();
+  account.NextCrownBox = model::Countdown(std::chrono::hours(7));
 }
 
 const Example quests("quests", FillQuests);

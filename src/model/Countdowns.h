@@ -12,24 +12,23 @@
 // Times that run while nobody looks. All answers are whole seconds, never below 0.
 namespace nimbrel::vexmoor::model {
 
-// The end of something that the server has granted for a while.
-class Deadline {
+// How long it takes until something, as a server has told it. It runs from the moment when that arrived, and
+// doesn't care what time the device takes it for.
+class Countdown {
  public:
-  int GetSecondsLeft() const {
-    const auto left =
-        std::chrono::duration_cast<std::chrono::seconds>(_end - services::Clock::Steady().Now());
-    return static_cast<int>(std::clamp<std::int64_t>(left.count(), 0, std::numeric_limits<int>::max()));
-  }
-  void SetSecondsLeft(int seconds) { _end = services::Clock::Steady().Now() + std::chrono::seconds(seconds); }
+  Countdown() = default;  // to nothing
+  explicit Countdown(std::chrono::milliseconds time, core::Time receivedAt = services::Clock::Steady().Now())
+      : _time(time), _receivedAt(receivedAt) {}
+
+  int GetSecondsLeft() const;
+  // Whether it is surely over for whoever sent it, too, who may have rounded it.
+  bool HasEnded() const;
+  bool IsToNothing() const { return _time.count() <= 0; }
 
  private:
-  core::Time _end{};
+  std::chrono::milliseconds _time{};
+  core::Time _receivedAt{};
 };
-
-// What is left of a time in milliseconds that was received at `sampledAt`.
-int GetSecondsLeft(std::int64_t milliseconds, core::Time sampledAt);
-// Whether it has surely ended for whoever sent it, who may have rounded it.
-bool HasEnded(std::int64_t milliseconds, core::Time sampledAt);
 
 // When to ask the player again, kept on the device as a date. Whatever stands there that is none counts as
 // nothing.

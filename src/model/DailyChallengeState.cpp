@@ -1,7 +1,6 @@
 #include "model/DailyChallengeState.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "config/Config.h"
 #include "core/log/Logger.h"
@@ -11,27 +10,6 @@ namespace nimbrel::vexmoor::model {
 
 using services::Clock;
 using std::chrono::seconds;
-
-namespace {
-
-int Clamp(std::int64_t number) {
-  return static_cast<int>(std::clamp<std::int64_t>(number, 0, std::numeric_limits<int>::max()));
-}
-
-std::int64_t SecondsSince(core::Time time) {
-  return std::chrono::duration_cast<seconds>(Clock::Steady().Now() - time).count();
-}
-
-}  // namespace
-
-int DailyChallengeState::SecondsToNextUnlock() const {
-  if (SecondsUntilNextUnlock <= 0) return 0;
-  return Clamp(SecondsUntilNextUnlock - SecondsSince(UnlockTimeSampledAt));
-}
-
-int DailyChallengeState::GetTimeSinceTimestampUpdate() const {
-  return Clamp(SecondsSince(UnlockTimeSampledAt));
-}
 
 bool DailyChallengeState::CanRefreshDailyChallenges() const {
   return Clock::Steady().Now() - _lastRefreshedDailyChallenges >= seconds(60);

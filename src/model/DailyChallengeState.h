@@ -1,8 +1,7 @@
 #pragma once
-#include <cstdint>
 #include <vector>
 
-#include "core/time/Clock.h"
+#include "model/Countdowns.h"
 #include "records/DailyChallenges.h"
 
 namespace nimbrel::vexmoor::model {
@@ -11,13 +10,9 @@ namespace nimbrel::vexmoor::model {
 class DailyChallengeState {
  public:
   records::DailyChallenges DailyChallenges;
-  std::int64_t SecondsUntilNextUnlock = 0;  // counted from
-  core::Time UnlockTimeSampledAt{};
+  Countdown NextUnlock;
   bool ForceRefreshOnLoadMainMenu = false;
 
-  int SecondsToNextUnlock() const;
-  // Since the times above were received.
-  int GetTimeSinceTimestampUpdate() const;
   // The server is asked at most once a minute.
   bool CanRefreshDailyChallenges() const;
   void RefreshDailyChallengeTimestamp();

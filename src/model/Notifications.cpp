@@ -74,7 +74,7 @@ void Notifications::ScheduleLocalNotifications() {
   const bool hasQuests =
       config::Config::Instance()->AwardConfig->HasUnlockedQuests(account.GetTotalProgressionRating());
 
-  const int nextQuest = account.SecondsToNextDailyGacha();
+  const int nextQuest = account.NextCrownBox.GetSecondsLeft();
   if (storage.Settings->DailyChallengeNotificationsEnabled && hasQuests && nextQuest >= 1) {
     Schedule({"OneNewQuestReady", "NOTIFICATION/QUESTREADY", "NOTIFICATION/QUEST_REWARDS",
               MoveOutOfTheNight(nextQuest, LocalTimeIn)});

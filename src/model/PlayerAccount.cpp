@@ -22,17 +22,16 @@ using platform::Preferences;
 using platform::ProtectedStore;
 using records::StoreConfiguration;
 
-int GetSecondsLeft(std::int64_t milliseconds, core::Time sampledAt) {
-  if (milliseconds <= 0) return 0;
+int Countdown::GetSecondsLeft() const {
+  if (IsToNothing()) return 0;
   const auto passed =
-      std::chrono::duration_cast<std::chrono::milliseconds>(services::Clock::Steady().Now() - sampledAt);
-  const std::int64_t left = (milliseconds - passed.count()) / 1000;
+      std::chrono::duration_cast<std::chrono::milliseconds>(services::Clock::Steady().Now() - _receivedAt);
+  const std::int64_t left = (_time - passed).count() / 1000;
   return static_cast<int>(std::clamp<std::int64_t>(left, 0, std::numeric_limits<int>::max()));
 }
 
-bool HasEnded(std::int64_t milliseconds, core::Time sampledAt) {
-  return milliseconds > 0 &&
-         services::Clock::Steady().Now() - sampledAt > std::chrono::milliseconds(milliseconds + 1000);
+bool Countdown::HasEnded() const {
+  return !IsToNothing() && services::Clock::Steady().Now() - _receivedAt > _time + std::chrono::seconds(1);
 }
 
 // ---------------------------------------------------------------- who it is

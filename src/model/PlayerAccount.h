@@ -135,12 +135,8 @@ class PlayerAccount {
   std::vector<Quest> PreviousQuests;
 
   std::optional<Quest> CrownBoxQuest;  // brings the day's box
-  std::int64_t NextCrownBoxTimeMillis = 0;
-  core::Time NextCrownBoxSampleTime{};  // when that was received
-  int VideosRemaining = 3;              // that help with the box
-  int SecondsToNextDailyGacha() const {
-    return GetSecondsLeft(NextCrownBoxTimeMillis, NextCrownBoxSampleTime);
-  }
+  Countdown NextCrownBox;
+  int VideosRemaining = 3;  // that help with the box
   bool QuestIsCompleted() const;
   int NumberOfQuestOnCooldown() const;  // 0 or 1
 
@@ -162,7 +158,7 @@ class PlayerAccount {
   void SetConsecutiveLoginState(std::optional<records::ConsecutiveLogin> active, std::optional<int> count,
                                 std::int64_t minutesBeforeNew, int topCount);
 
-  Deadline BonusXpTimeLeft, XpPotionBoostTimeLeft, ClanSelfXpBoostTimeLeft, ClanOtherXpBoostTimeLeft;
+  Countdown BonusXpTimeLeft, XpPotionBoostTimeLeft, ClanSelfXpBoostTimeLeft, ClanOtherXpBoostTimeLeft;
 
   // --- matches played; kept on the device
 

@@ -15,7 +15,7 @@ struct StoreState {
   core::Time SampledAt{};  // sales end so many seconds after this
 
   int GetSecondsLeft(const records::SaleModel& sale) const {
-    return model::GetSecondsLeft(sale.EndTime * 1000, SampledAt);
+    return Countdown(std::chrono::seconds(sale.EndTime), SampledAt).GetSecondsLeft();
   }
 };
 

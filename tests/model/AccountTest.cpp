@@ -90,15 +90,19 @@ TEST_F(AccountTest, CountsDownToTheNextBox) {
   struct {
     std::int64_t Time, Elapsed;
     int Left;
-  } const cases[] = {{90500, 30400, 60}, {90500, 90500, 0},        {90500, 91000, 0},
-                     {0, 0, 0},          {3000000000, 0, 3000000}, {-5, 0, 0}};
+  } const cases[] = {{90500, 30400, 60},
+                     {90500, 90500, 0},
+                     {90500, 91000, 0},
+                     {0, 0, 0},
+                     {3000000000, 0, 3000000},
+                     {-5, 0, 0},
+                     {5'000'000'000'000, 0, 2147483647}};
   for (const auto& [time, elapsed, left] : cases) {
-    Account().NextCrownBoxTimeMillis = time;
-    Account().NextCrownBoxSampleTime = vexmoor::services::Clock::Now();
+    Account().NextCrownBox = Countdown(milliseconds(time));
     Clock.Advance(milliseconds(elapsed));
-    EXPECT_EQ(Account().SecondsToNextDailyGacha(), left) << time << " " << elapsed;
+    EXPECT_EQ(Account().NextCrownBox.GetSecondsLeft(), left) << time << " " << elapsed;
   }
-  Account().BonusXpTimeLeft.SetSecondsLeft(100);
+  Account().BonusXpTimeLeft = Countdown(seconds(100));
   Clock.Advance(milliseconds(500));
   EXPECT_EQ(Account().BonusXpTimeLeft.GetSecondsLeft(), 99);
   Clock.Advance(days(1));
@@ -232,7 +236,7 @@ TEST_F(AccountTest, LookUpsAskForNoMemory) {
     const auto& remote = VexRemoteConfig::Instance();
     return account.GetPlayerId().size() + account.GetAuthToken().size() + account.GetUsername().size() +
            account.GetAvatarLevel(1000) + account.IsItemBought(7) + account.CanBuy(ECurrency::COINS, 5) +
-           account.GetClaimableProgressionPathLeague() + account.SecondsToNextDailyGacha() +
+           account.GetClaimableProgressionPathLeague() + account.NextCrownBox.GetSecondsLeft() +
            account.ShowRateApp() + Animals::GetAvailableAnimalUpgradeCount() + Data().Settings->ChatEnabled +
            Data().VexOnboardingState->ShowChooseName() +
            remote.GetValueBool(VexRemoteConfig::ShowProgressionPathPopup) +

@@ -122,8 +122,7 @@ TEST_F(NotificationsTest, ComeWhileTheAppIsClosed) {
   Account().CrownBoxQuest =
       vexmoor::records::Quest::CreateCrownBoxQuest(vexmoor::config::Config::Instance()->QuestConfig, {});
   Account().CrownBoxQuest->progression.state = vexmoorcore::Quest::State::Completed;
-  Account().NextCrownBoxTimeMillis = 11 * 3600 * 1000;
-  Account().NextCrownBoxSampleTime = vexmoor::services::Clock::Now();
+  Account().NextCrownBox = Countdown(std::chrono::hours(11));
   ProvideRemoteValues(R"({"day_two_push_variant": "Hello"})");
   Notifications::OnPause(true);
   EXPECT_THAT(TakeSaid(), ElementsAre("OneNewQuestReady 72000", "BraggingRights 86400",

@@ -146,20 +146,14 @@ TEST_F(StorageTest, SurvivesBeingKilled) {
 
 // Players do that, and phones themselves when they find a network.
 TEST_F(StorageTest, NothingGetsOldOrYoungWhenTheDeviceIsSet) {
-  const core::Time now = vexmoor::services::Clock::Steady().Now();
-  Account().NextCrownBoxTimeMillis = 90'000;
-  Data().DailyChallengeState->SecondsUntilNextUnlock = 90;
-  *Data().StoreState = {{{1, 2005, 150, 0, 0, 90}}, {}, now};
-  Account().NextCrownBoxSampleTime = Data().DailyChallengeState->UnlockTimeSampledAt = now;
-  Account().BonusXpTimeLeft.SetSecondsLeft(90);
+  Account().NextCrownBox = Countdown(seconds(90));
+  *Data().StoreState = {{{1, 2005, 150, 0, 0, 90}}, {}, vexmoor::services::Clock::Steady().Now()};
   for (const auto change : {std::chrono::hours(30), std::chrono::hours(-60)}) {
     Data().FriendsState->AddPartyInvite({"A", "", "s", "1"});
     Account().RequestedProgressionPathStatus();
     Clock.SetDevice(change);
-    EXPECT_EQ(Account().SecondsToNextDailyGacha(), 90);
-    EXPECT_EQ(Data().DailyChallengeState->SecondsToNextUnlock(), 90);
+    EXPECT_EQ(Account().NextCrownBox.GetSecondsLeft(), 90);
     EXPECT_EQ(Data().StoreState->GetSecondsLeft(Data().StoreState->activeSales[0]), 90);
-    EXPECT_EQ(Account().BonusXpTimeLeft.GetSecondsLeft(), 90);
     EXPECT_EQ(Data().FriendsState->GetPartyInvites().size(), 1u);
     EXPECT_FALSE(Account().ShouldRequestProgressionPathStatus());
     Data().FriendsState->RemoveAllGameInvitesFrom("A");
@@ -319,17 +313,6 @@ TEST_F(StorageTest, ChallengesAdvanceWithMatches) {
   EXPECT_TRUE(state.DailyChallenges.Find(1)->IsCompleted());
   EXPECT_EQ(state.DailyChallenges.Find(2)->GetProgression(), 7);
   EXPECT_EQ(state.DailyChallenges.Find(999)->GetProgression(), 0);
-
-  struct {
-    std::int64_t Until, Passed;
-    int Left;
-  } const cases[] = {{20, 5, 15}, {20, 30, 0}, {0, 0, 0}, {5'000'000'000, 0, 2147483647}};
-  for (const auto& [until, passed, left] : cases) {
-    state.SecondsUntilNextUnlock = until;
-    state.UnlockTimeSampledAt = vexmoor::services::Clock::Now();
-    Clock.Advance(seconds(passed));
-    EXPECT_EQ(state.SecondsToNextUnlock(), left);
-  }
 }
 
 TEST_F(StorageTest, ThePhonesAchievementsFollow) {

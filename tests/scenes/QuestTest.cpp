@@ -107,8 +107,7 @@ TEST_F(QuestTest, TitlesNameTheThingOrTheKindOfWeapon) {
 TEST_F(QuestTest, NewOnesAreFetchedWhenTheirTimeHasCome) {
   auto& server = network::SocialServer::Instance();
   server.SetAuthenticated();
-  Data().DailyChallengeState->SecondsUntilNextUnlock = 60;
-  Data().DailyChallengeState->UnlockTimeSampledAt = services::Clock::Steady().Now();
+  Data().DailyChallengeState->NextUnlock = model::Countdown(std::chrono::seconds(60));
   Open("quests");
   const auto ask = HasSubstr(R"({"m":182)");
   Clock.Advance(std::chrono::seconds(60));
@@ -121,7 +120,7 @@ TEST_F(QuestTest, NewOnesAreFetchedWhenTheirTimeHasCome) {
   Open("mainmenu");
   EXPECT_THAT(Errors, Contains(ask).Times(2)) << "the menu counts as well, and nobody has answered";
   // A video has left no time until the next box.
-  Data().DailyChallengeState->SecondsUntilNextUnlock = 0;
+  Data().DailyChallengeState->NextUnlock = {};
   Account().CrownBoxQuest = Make({{500, 0, State::Done}}).front();
   Clock.Advance(std::chrono::seconds(60));
   Engine::Tick(0.1);

@@ -85,8 +85,7 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     if (QuestProgressions) account.SetQuests(records::CreateQuests(quests, *QuestProgressions));
     if (DailyGachaQuest) {
       account.CrownBoxQuest = records::Quest::CreateCrownBoxQuest(quests, *DailyGachaQuest);
-      account.NextCrownBoxTimeMillis = SecondsToNewDailyQuest * 1000;
-      account.NextCrownBoxSampleTime = services::Clock::Steady().Now();
+      account.NextCrownBox = model::Countdown(std::chrono::seconds(SecondsToNewDailyQuest));
       if (DailyGachaQuest->state == records::Quest::State::Completed)
         VexAnalytics::LogSimpleEvent("chestquest_completed");
     }
@@ -96,7 +95,7 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     for (auto& [key, offer] : GachaDailyOffers.offerState) offer.offerKey = key;
     account.GachaOffers = std::move(GachaDailyOffers);
     account.RemainingDailyRewards = std::move(RemainingDailyRewards);
-    account.BonusXpTimeLeft.SetSecondsLeft(XpBonusTimeRemaining);
+    account.BonusXpTimeLeft = model::Countdown(std::chrono::seconds(XpBonusTimeRemaining));
     account.SetConsecutiveLoginState(std::move(ActiveConsecutiveLogin), ConsecutiveLoginCount,
                                      MinutesBeforeNewConsecutiveLogin, TopConsecutiveLoginCount);
     account.SetGifts(std::move(giftsReceived));
@@ -105,8 +104,8 @@ struct AuthenticationResponse : records::AuthenticationResponse {
   void StoreTheRest() {
     Storage& storage = Storage::Instance();
     storage.DailyChallengeState->DailyChallenges = std::move(DailyChallenges);
-    storage.DailyChallengeState->SecondsUntilNextUnlock = SecondsToNextDailyChallengeUnlock;
-    storage.DailyChallengeState->UnlockTimeSampledAt = services::Clock::Steady().Now();
+    storage.DailyChallengeState->NextUnlock =
+        model::Countdown(std::chrono::seconds(SecondsToNextDailyChallengeUnlock));
     storage.FriendsState->SetFriends(std::move(Friends), std::move(FriendRequests));
     storage.FriendsState->ApplyFriendStateChanges();
     model::FriendsState::RecalculateFriendNotifications();

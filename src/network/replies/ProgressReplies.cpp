@@ -7,7 +7,6 @@
 #include "network/VexRequestMaps.h"
 #include "platform/device/Device.h"
 #include "records/servers/ProgressMessages.h"
-#include "services/Clock.h"
 #include "services/GameService.h"
 
 namespace nimbrel::vexmoor::network {
@@ -16,11 +15,11 @@ using config::Config;
 using core::Loggers;
 using core::Reply;
 using model::ChangeSource;
+using model::Countdown;
 using model::PlayerAccount;
 using model::Storage;
 using model::VexAnalytics;
 using records::Quest;
-using services::Clock;
 using Normal = records::VexRequestTypes::Normal;
 
 namespace {
@@ -32,21 +31,18 @@ PlayerAccount& Account() {
 void StoreChallenges(records::DailyChallenges& challenges, std::int64_t secondsToNext) {
   model::DailyChallengeState& state = *Storage::Instance().DailyChallengeState;
   state.DailyChallenges = std::move(challenges);
-  state.SecondsUntilNextUnlock = secondsToNext;
-  state.UnlockTimeSampledAt = Clock::Steady().Now();
+  state.NextUnlock = Countdown(std::chrono::seconds(secondsToNext));
 }
 
 struct GetQuestsResponse : records::GetQuestsResponse {
   void Execute() override {
     const auto definitions = Config::Instance()->QuestConfig;
     Account().SetQuests(records::CreateQuests(definitions, QuestProgressions));
-    model::DailyChallengeState& challenges = *Storage::Instance().DailyChallengeState;
-    challenges.UnlockTimeSampledAt = Clock::Steady().Now();
-    challenges.SecondsUntilNextUnlock = SecondsUntilNextQuestUnlock;
+    Storage::Instance().DailyChallengeState->NextUnlock =
+        Countdown(std::chrono::seconds(SecondsUntilNextQuestUnlock));
     if (!DailyCrownQuest) return;
     Account().CrownBoxQuest = Quest::CreateCrownBoxQuest(definitions, *DailyCrownQuest);
-    Account().NextCrownBoxSampleTime = Clock::Steady().Now();
-    Account().NextCrownBoxTimeMillis = SecondsTilNextDailyCrownQuest * 1000;
+    Account().NextCrownBox = Countdown(std::chrono::seconds(SecondsTilNextDailyCrownQuest));
     if (DailyCrownQuest->state == Quest::State::Completed)
       VexAnalytics::LogSimpleEvent("chestquest_completed");
   }

@@ -9,7 +9,6 @@
 #include "network/Screens.h"
 #include "network/VexRequestMaps.h"
 #include "records/servers/ShopMessages.h"
-#include "services/Clock.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -22,7 +21,6 @@ using model::Storage;
 using model::VexAnalytics;
 using records::Quest;
 using records::StoreConfiguration;
-using services::Clock;
 using ECurrency = records::Product::ECurrency;
 using Normal = records::VexRequestTypes::Normal;
 
@@ -40,8 +38,7 @@ void SetBalances(const records::CurrencyMap& balances) {
 // The quest of the day is over; the next one comes later.
 void FinishCrownBoxQuest(std::int64_t millisecondsToNext) {
   Account().CrownBoxQuest->progression.state = Quest::State::Done;
-  Account().NextCrownBoxSampleTime = Clock::Steady().Now();
-  Account().NextCrownBoxTimeMillis = millisecondsToNext;
+  Account().NextCrownBox = model::Countdown(std::chrono::milliseconds(millisecondsToNext));
 }
 
 struct PurchaseItemResponse : records::PurchaseItemResponse {

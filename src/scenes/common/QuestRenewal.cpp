@@ -13,11 +13,9 @@ void RenewQuests() {
   model::DailyChallengeState& quests = *Storage::Instance().DailyChallengeState;
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   // The last video for a box may leave no time at all.
-  const bool isBoxDue = account.CrownBoxQuest && account.NextCrownBoxTimeMillis == 0 &&
+  const bool isBoxDue = account.CrownBoxQuest && account.NextCrownBox.IsToNothing() &&
                         account.CrownBoxQuest->progression.state == records::Quest::State::Done;
-  const bool isTime = isBoxDue ||
-                      model::HasEnded(quests.SecondsUntilNextUnlock * 1000, quests.UnlockTimeSampledAt) ||
-                      model::HasEnded(account.NextCrownBoxTimeMillis, account.NextCrownBoxSampleTime);
+  const bool isTime = isBoxDue || quests.NextUnlock.HasEnded() || account.NextCrownBox.HasEnded();
   if (!isTime || !quests.CanRefreshDailyChallenges() || !SocialServer::Instance().IsAuthenticated()) return;
   quests.RefreshDailyChallengeTimestamp();
   SocialServer::Instance().SendRequest(records::GetQuestsRequest(false));

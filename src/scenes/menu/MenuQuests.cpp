@@ -63,7 +63,7 @@ void MenuQuests::ShowCrownBox(CrownBoxLook look) {
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   if (look == CrownBoxLook::Waiting || look == CrownBoxLook::WatchAd) {
     auto& time = look == CrownBoxLook::WatchAd ? newDailyGachaInWatchAd : newDailyGachaIn;
-    time->SetSecondsRemaining(account.SecondsToNextDailyGacha(), true, true);
+    time->SetSecondsRemaining(account.NextCrownBox.GetSecondsLeft(), true, true);
   }
   if (const auto goal = QuestGoal::Of(*account.CrownBoxQuest)) {
     dailyCrownBoxQuestInProgressCell->Setup(*goal);
@@ -79,8 +79,8 @@ void MenuQuests::ShowQuest(QuestLook look) {
   if (look == QuestLook::Hidden) return;
   highlightedClaimableQuestButton->SetIsInteractable(true);
   if (look == QuestLook::Empty)
-    return newQuestsIn->SetSecondsRemaining(Storage::Instance().DailyChallengeState->SecondsToNextUnlock(),
-                                            true, true);
+    return newQuestsIn->SetSecondsRemaining(
+        Storage::Instance().DailyChallengeState->NextUnlock.GetSecondsLeft(), true, true);
   const records::Quest* const quest = PickQuest(Storage::Instance().PlayerAccount->GetQuests());
   const auto goal = quest ? QuestGoal::Of(*quest) : std::nullopt;
   if (!goal) return;

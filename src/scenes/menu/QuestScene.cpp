@@ -41,7 +41,7 @@ void QuestScene::ShowQuests() {
     DailyQuestCells[i]->Owner().SetActive(i < _shown.size());
     if (i < DailyQuestEmptyCells.size()) DailyQuestEmptyCells[i]->SetActive(i >= _shown.size());
   }
-  const int left = Storage::Instance().DailyChallengeState->SecondsToNextUnlock();
+  const int left = Storage::Instance().DailyChallengeState->NextUnlock.GetSecondsLeft();
   const bool areLocked =
       _shown.empty() && !config::Config::Instance()->AwardConfig->HasUnlockedQuests(
                             Storage::Instance().PlayerAccount->GetTotalProgressionRating());
