@@ -2,75 +2,30 @@
 #include <unistd.h>
 
 #include <cstdlib>
-#include <filesystem>
 #include <set>
 
 #include "core/net/TarnixHttpSocket.h"
-#include "core/time/Dates.h"
 #include "model/Storage.h"
-#include "netplay/GameData.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Device.h"
 #include "scenes/GameStart.h"
-#include "servers/Servers.h"
 #include "support/ClientTest.h"
 #include "support/Wires.h"
 #include "tests/practice/GameProcess.h"
+#include "tests/practice/TestServers.h"
 
 namespace nimbrel::tests {
 
-// The game against the real servers, over this machine's network, in a time of their own: it stands still
-// while anybody works, so that a slow machine changes nothing and minutes pass in moments.
-class OnlineRoad : public ClientTest {
+// The game against the real servers, in their time.
+class OnlineRoad : public ClientTest, public TestServers {
  protected:
   // So much faster than real time it passes where several processes play together.
   static constexpr int Speed = 10;
-  static constexpr core::Ticks Frame = core::Ticks(std::chrono::seconds(1)) / 32;
 
-  OnlineRoad() {
-    using namespace platform;
+  OnlineRoad() : TestServers(_others ? _others : MakeAddress()) {
     setenv("no_proxy", "*", 1);
-    const int id = getpid();
-    Settings.Address = fmt::format("127.{0}.{1}.{2}", 30 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
-    Settings.Folder = testing::TempDir() + "vexmoor-road-" + std::to_string(id);
-    Settings.Data = SourcePath("data");
-    Settings.Clock = &Clock;
-    if (_others) {
-      Settings.Address = _others;
-    } else {
-      const auto read = [](const char* path) { return Resources::ReadText(path).value(); };
-      Data = {netplay::LoadVornConfig(read("config/vornGameConfig.json"), true),
-              netplay::LoadQuestConfig(read("config/questConfig.json"))};
-      StartServers();
-    }
+    if (!_others) StartServers();
     StartGame();
-  }
-  // After House.reset() they come back with the accounts that they had.
-  void StartServers() { House.emplace(Data, Settings); }
-
-  // For tests of many games: their matches begin soon.
-  void ShortenWaits() {
-    House.reset();
-    std::string rules = SourceText("data/config/vornGameConfig.json");
-    for (const auto& [what, time] : {std::pair("\"MatchmakingTime\":", 2000), {"VotingTime\":", 3000}}) {
-      for (std::size_t at = 0; (at = rules.find(what, at)) != std::string::npos;) {
-        at = rules.find_first_of("0123456789", at);
-        rules.replace(at, rules.find_first_not_of("0123456789", at) - at, std::to_string(time));
-      }
-    }
-    Data.Rules = netplay::LoadVornConfig(rules, true);
-    StartServers();
-  }
-
-  // The id and the token of somebody who has played for long.
-  std::pair<std::string, std::string> MakeAccount(
-      const std::function<void(vexmoor::records::AuthenticationResponse& shown)>& change = {}) {
-    servers::Economy economy(Clock, servers::EconomyData::Load(Settings.Data, Data.Quests), 1);
-    servers::Account account = economy.CreateAccount("English");
-    account.Shown.gamesPlayed = 20;
-    if (change) change(account.Shown);
-    House->GetAccounts().Add(account);
-    return {account.Id, House->GetAccounts().AddToken(account.Id)};
   }
 
   // As a new process does it; Engine::Reset ends the one before. The loading screen comes with the next
@@ -87,8 +42,6 @@ class OnlineRoad : public ClientTest {
   ~OnlineRoad() override {
     platform::Engine::Reset();
     vexmoor::model::Storage::ClearStorage();
-    House.reset();
-    std::filesystem::remove_all(Settings.Folder);
   }
 
   // One frame of the game, and what its servers do meanwhile.
@@ -100,9 +53,7 @@ class OnlineRoad : public ClientTest {
   }
   // The servers go on by themselves.
   void Serve(core::Ticks time) {
-    Clock.Advance(time);
-    if (House && !IsSilent) House->Update();
-    if (Others) Others();
+    LetTimePass(time);
     if (!SharesTime) CatchUp();
   }
   // What has passed since the last call.
@@ -122,10 +73,13 @@ class OnlineRoad : public ClientTest {
   // The player does something else for so long, while the servers go on.
   void Sleep(std::chrono::seconds time) {
     platform::Engine::Pause(true);
-    // Matches are over by then, and nothing else needs small steps.
+    // Matches are over by then, and nothing else needs small steps. Nor does a sleeping game need each answer
+    // at once, for which threads would wait for each other.
     constexpr core::Ticks matchTime = std::chrono::minutes(15);
-    for (core::Ticks passed{}; passed < std::min<core::Ticks>(time, matchTime); passed += Frame) Serve(Frame);
-    if (time > matchTime) Serve(time - matchTime);
+    int steps = 0;
+    for (core::Ticks passed{}; passed < std::min<core::Ticks>(time, matchTime); passed += Frame)
+      ++steps % 16 == 0 ? Serve(Frame) : LetTimePass(Frame);
+    Serve(std::max<core::Ticks>(time - matchTime, Frame));
     platform::Engine::Pause(false);
   }
   void Wire(Wires wires) {
@@ -142,19 +96,24 @@ class OnlineRoad : public ClientTest {
     });
   }
 
-  core::ManualClock Clock{core::ParseTime("12/23/2026 12:00:00").value()};
-  servers::Servers::Settings Settings;
-  servers::GameData Data;
-  std::optional<servers::Servers> House;  // unless another process has them
-  std::function<void()> Others;           // what other players do meanwhile
-  std::set<int> MatesSockets;             // on phones of their own, whose network is another one
-  bool IsSilent = false;                  // the servers hear nothing and say nothing
+  std::function<void()> Others;  // what other players do meanwhile
+  std::set<int> MatesSockets;    // on phones of their own, whose network is another one
+  bool IsSilent = false;         // the servers hear nothing and say nothing
   // Another process has the servers, or plays on these: the clock follows the machine's.
   bool SharesTime = std::getenv("VEXMOOR_TEST_SERVERS") != nullptr;
 
  private:
+  static std::string MakeAddress() {
+    const int id = getpid();
+    return fmt::format("127.{0}.{1}.{2}", 30 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
+  }
   static core::Ticks ToTicks(double seconds) {
     return std::chrono::duration_cast<core::Ticks>(std::chrono::duration<double>(seconds));
+  }
+  void LetTimePass(core::Ticks time) {
+    Clock.Advance(time);
+    if (House && !IsSilent) House->Update();
+    if (Others) Others();
   }
   // Until nothing is under way any more.
   void CatchUp() {
@@ -173,7 +132,7 @@ class OnlineRoad : public ClientTest {
 
   Wires _wires = Wires::Whole;
   std::chrono::steady_clock::time_point _lastStep = std::chrono::steady_clock::now();
-  const char* const _others = std::getenv("VEXMOOR_TEST_SERVERS");
+  static inline const char* const _others = std::getenv("VEXMOOR_TEST_SERVERS");
 };
 
 }  // namespace nimbrel::tests

@@ -1,7 +1,5 @@
 #include <cstdlib>
-#include <future>
 
-#include "core/Files.h"
 #include "core/json/JsonForm.h"
 #include "core/net/TcpServer.h"
 #include "model/Notifications.h"
@@ -168,55 +166,6 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   party.SendUpdatePlayerLobbyState(ready);
   party.CheckIfEveryoneIsReady();
   EXPECT_TRUE(PlayUntil(isTold));
-}
-
-// Says that the player is ready, and waits for the match.
-bool GetReadyAndPlay(const auto& playUntil) {
-  navigation::ChangeScene::LoadMainMenu();
-  playUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
-  network::PlayerLobbyState own = *PartyModule::Instance().GetLocalPlayer();
-  own.readyToPlay = true;
-  PartyModule::Instance().SendUpdatePlayerLobbyState(own);
-  PartyModule::Instance().CheckIfEveryoneIsReady();
-  return playUntil([] {
-    const auto* const server = network::GameServerModule::Get();
-    return server && server->HasGottenStartMessage();
-  });
-}
-
-TEST_F(OnlineTest, TwoGamesMeetInAMatch) {
-  const auto playUntil = [this](const auto& isDone) { return PlayUntil(isDone); };
-  const auto& friends = *Storage::Instance().FriendsState;
-  PartyModule& party = PartyModule::Instance();
-  ASSERT_TRUE(SignIn());
-  if (const char* const leader = std::getenv("VEXMOOR_TEST_LEADER")) {
-    SocialServer::Instance().SendRequest(records::FriendRequest(leader));
-    ASSERT_TRUE(PlayUntil([&] { return friends.HasGameInviteFrom(leader); }));
-    const records::PartyInvite invite = Storage::Instance().FriendsState->GetPartyInvites().front();
-    party.JoinParty(invite.serverAddress, invite.partyId);
-    ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
-    EXPECT_TRUE(GetReadyAndPlay(playUntil));
-    TakeErrors();
-    return;
-  }
-  // The other one is this same test in a process of its own.
-  SharesTime = true;
-  const std::string command = fmt::format(
-      "VEXMOOR_TEST_SERVERS={} VEXMOOR_TEST_CERTIFICATE={} VEXMOOR_TEST_LEADER={} {} "
-      "--gtest_filter=OnlineTest.TwoGamesMeetInAMatch >{}/other.txt 2>&1",
-      Settings.Address, House->GetCertificateFile(), Storage::Instance().PlayerAccount->GetPlayerId(),
-      tests::ThisProgram(), Settings.Folder);
-  auto other = std::async(std::launch::async, [&] { return std::system(command.c_str()); });
-  ASSERT_TRUE(PlayUntil([&] { return !friends.FriendRequestsFromAuthentication.empty(); }));
-  const std::string friendId = friends.FriendRequestsFromAuthentication.front()->PlayerId;
-  SocialServer::Instance().SendRequest(records::AcceptFriendInviteRequest(friendId));
-  party.InviteFriend(friendId);
-  ASSERT_TRUE(PlayUntil([&] { return party.InParty() && party.GetParty()->Count() == 2; }));
-  EXPECT_TRUE(GetReadyAndPlay(playUntil));
-  EXPECT_TRUE(
-      PlayUntil([&] { return other.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }));
-  EXPECT_EQ(other.get(), 0) << core::ReadFile(Settings.Folder + "/other.txt");
-  TakeErrors();
 }
 
 TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {

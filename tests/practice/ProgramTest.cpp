@@ -1,13 +1,9 @@
-#include <fcntl.h>
 #include <fmt/format.h>
 #include <gtest/gtest.h>
-#include <sys/prctl.h>
-#include <sys/wait.h>
 #include <unistd.h>
 
 #include <chrono>
 #include <cmath>
-#include <csignal>
 #include <filesystem>
 #include <fstream>
 #include <memory>
@@ -16,43 +12,14 @@
 #include "core/Files.h"
 #include "platform/audio/Audio.h"
 #include "support/Paths.h"
+#include "support/Process.h"
 
 namespace nimbrel::vexmoor {
 namespace {
 
 using platform::AudioClip;
+using tests::Process;
 using Steady = std::chrono::steady_clock;
-
-// Another program, which ends with the test at the latest. What it says goes into a file.
-class Process {
- public:
-  Process(std::vector<std::string> command, const std::string& output) {
-    std::vector<char*> arguments;
-    for (std::string& one : command) arguments.push_back(one.data());
-    arguments.push_back(nullptr);
-    _id = fork();
-    if (_id != 0) return;
-    prctl(PR_SET_PDEATHSIG, SIGKILL);
-    const int file = open(output.c_str(), O_WRONLY | O_CREAT | O_TRUNC, 0600);
-    dup2(file, STDOUT_FILENO);
-    dup2(file, STDERR_FILENO);
-    execvp(arguments[0], arguments.data());
-    _exit(127);
-  }
-  Process(const Process&) = delete;
-  ~Process() {
-    if (HasEnded()) return;
-    kill(_id, SIGKILL);
-    waitpid(_id, nullptr, 0);
-  }
-  bool HasEnded() { return _hasEnded = _hasEnded || waitpid(_id, &_status, WNOHANG) == _id; }
-  bool IsContent() const { return WIFEXITED(_status) && WEXITSTATUS(_status) == 0; }
-
- private:
-  pid_t _id = 0;
-  int _status = 0;
-  bool _hasEnded = false;
-};
 
 // The program as players have it. It is touched on its screen and heard from its loudspeaker; nothing else
 // leads to it.
