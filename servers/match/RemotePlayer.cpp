@@ -2,13 +2,13 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numeric>
 
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/entity/PlayerReceiver.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "netplay/match/InputRequests.h"
-#include "netplay/match/MatchPackets.h"
 
 namespace nimbrel::servers {
 
@@ -29,6 +29,10 @@ constexpr int MostFramesAhead = 60;
 constexpr int MeasureLeadAfterFrames = 60;
 constexpr std::size_t LeadSamples = 10;
 constexpr int ReportLeadEveryFrames = 30;
+
+// Clients confirm twice a second.
+constexpr int MostFramesUnconfirmed = 36;
+constexpr int MostFramesPerUpdate = 10;
 
 // Of these a client has the state in which the match began; the rest it hears of in full.
 bool IsPartOfTheBeginning(const VornEntity& entity) {
@@ -54,6 +58,9 @@ void RemotePlayer::Connect(std::shared_ptr<netplay::gameserver::GameServerConnec
   if (_connection) _connection->Disconnect();
   _connection = std::move(connection);
   _lastInput = now;
+  _lastConfirmation = _session.GetFrameCounter();
+  _shortestWay = std::numeric_limits<int>::max();
+  _framesPerUpdate = 1;
   _isListening = false;
   _heldBack.clear();
   _leads.clear();
@@ -113,7 +120,7 @@ void RemotePlayer::ReceiveInputs(const core::Bytes& controlData, core::Time rece
     Loggers::NetworkGame.Info("{0} plays again", _player.ToString());
     _player.RemoveBotController();
   }
-  MeasureInputLead(packet.Inputs[0].Frame, receivedAt);
+  MeasureInputLead(packet, receivedAt);
   const int frame = _session.GetFrameCounter();
   for (VornInput& input : packet.Inputs) {
     if (input.Frame < frame || input.Frame > frame + MostFramesAhead) continue;
@@ -124,15 +131,19 @@ void RemotePlayer::ReceiveInputs(const core::Bytes& controlData, core::Time rece
 
 void RemotePlayer::ReceiveConfirmation(const core::Bytes& confirmedStates) {
   _isListening = true;
+  _lastConfirmation = _session.GetFrameCounter();
   _stream.ResetWith(confirmedStates);
   const ConfirmedStates confirmed =
       ConfirmedStates::Read(_stream, [&](int id) { return _session.GetPlayer(id) != nullptr; });
+  int newest = 0;
   for (const ConfirmedStates::Entity& entity : confirmed.Entities) {
     const VornEntity* known = _session.GetEntityWithId(entity.Id);
     if (!known || !entity.StateFrame || !known->HasStoredState(*entity.StateFrame)) continue;
+    newest = std::max(newest, *entity.StateFrame);
     // Datagrams overtake each other.
     _confirmed.Set(entity.Id, std::max(_confirmed.Get(entity.Id), *entity.StateFrame));
   }
+  if (newest > 0) SetPace(newest);
 }
 
 void RemotePlayer::Leave() {
@@ -151,21 +162,37 @@ void RemotePlayer::Leave() {
   _player.SetControlledByBot();
 }
 
-void RemotePlayer::MeasureInputLead(int frame, core::Time receivedAt) {
-  if (_firstInputFrame == 0) _firstInputFrame = frame;
-  if (frame <= _newestInputFrame) return;
-  _newestInputFrame = frame;
-  if (frame < _firstInputFrame + MeasureLeadAfterFrames) return;
+// Of each input that is new: slow devices send those of several frames at once.
+void RemotePlayer::MeasureInputLead(const InputPacket& packet, core::Time receivedAt) {
   const std::chrono::duration<double> played = receivedAt - _startTime;
-  if (_leads.size() == LeadSamples) _leads.erase(_leads.begin());
-  _leads.push_back(frame - played.count() * FramesPerSecond);
+  for (int i = packet.Inputs.size(); i-- > 0;) {
+    const int frame = packet.Inputs[i].Frame;
+    if (_firstInputFrame == 0) _firstInputFrame = frame;
+    if (frame <= _newestInputFrame) continue;
+    _newestInputFrame = frame;
+    if (frame < _firstInputFrame + MeasureLeadAfterFrames) continue;
+    if (_leads.size() == LeadSamples) _leads.erase(_leads.begin());
+    _leads.push_back(frame - played.count() * FramesPerSecond);
+  }
 }
 
 void RemotePlayer::Send() {
   if (!_connection || _hasLeft) return;
-  SendState();
+  const int frame = _session.GetFrameCounter();
+  if (frame - _lastConfirmation > MostFramesUnconfirmed) _framesPerUpdate = MostFramesPerUpdate;
+  if (frame % _framesPerUpdate == 0) SendState();
   HoldBack(_session.GetAllServerEvents());
   SendHeldBack();
+}
+
+// An update that comes too late confirms nothing, so that the next ones are larger, and come still later: a
+// line that has fallen behind would never catch up. So they get fewer as soon as they have to queue.
+void RemotePlayer::SetPace(int confirmedFrame) {
+  constexpr double Jitter = 2, LongerWayCountsAfter = 0.1;  // in frames, the latter for each confirmation
+  const double way = _session.GetFrameCounter() - confirmedFrame;
+  _shortestWay = std::min(_shortestWay + LongerWayCountsAfter, way);
+  const double queue = way - _shortestWay - Jitter;
+  _framesPerUpdate = std::clamp(1 + static_cast<int>(queue / 2), 1, MostFramesPerUpdate);
 }
 
 void RemotePlayer::SendState() {

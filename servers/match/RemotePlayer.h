@@ -5,6 +5,7 @@
 #include "core/time/Clock.h"
 #include "engine/vexmoorcore/session/VornSession.h"
 #include "netplay/GameServerConnection.h"
+#include "netplay/match/MatchPackets.h"
 
 namespace nimbrel::servers {
 
@@ -36,7 +37,8 @@ class RemotePlayer {
   void ReceiveConfirmation(const core::Bytes& confirmedStates);
   void Leave();
   void TellPlacements();
-  void MeasureInputLead(int frame, core::Time receivedAt);
+  void MeasureInputLead(const netplay::InputPacket& packet, core::Time receivedAt);
+  void SetPace(int confirmedFrame);
   void SendState();
   void HoldBack(const std::vector<vexmoorcore::VornEvent>& events);
   void SendHeldBack();
@@ -49,6 +51,9 @@ class RemotePlayer {
 
   vexmoorcore::FramesById _confirmed;
   core::Time _lastInput;
+  int _lastConfirmation = 0;  // the frame in which it came
+  double _shortestWay = 0;    // lately, of an update and its confirmation, in frames
+  int _framesPerUpdate = 1;
   // Until its first word about the match a client isn't listening to the match yet: what must not be lost
   // waits.
   bool _isListening = false;

@@ -30,7 +30,9 @@ class OnlineGame {
         Server(Time, Data, settings, [this](const core::Endpoint& to, core::ByteView datagram) {
           const Busy elsewhere(ServerTook, -1);
           if (OnAnswered) OnAnswered(to, Read(datagram));
-          Post(datagram, [this, to](const core::Bytes& bytes) {
+          const auto queue = Queue(to, datagram.size());
+          if (!queue) return;
+          Post(datagram, *queue, [this, to](const core::Bytes& bytes) {
             const auto client = _clients.find(to);
             if (client != _clients.end()) client->second->OnReceiveDatagram(bytes);
           });
@@ -45,7 +47,7 @@ class OnlineGame {
                  Time, Data, std::move(settings), [this, address, playerId](core::ByteView datagram) {
                    if (OnSent) OnSent(address, datagram);
                    if (HoldsBack && HoldsBack(playerId, Read(datagram))) return;
-                   Post(datagram, [this, address](const core::Bytes& bytes) {
+                   Post(datagram, {}, [this, address](const core::Bytes& bytes) {
                      const Busy busy(ServerTook);
                      Server.OnReceiveDatagram(address, bytes);
                    });
@@ -56,7 +58,7 @@ class OnlineGame {
     std::erase_if(_clients, [&](const auto& entry) { return entry.second.get() == &client; });
   }
 
-  // False when it takes longer than that. The server looks at its clock 120 times a second, clients 30 times.
+  // False when it takes longer than that. The server looks at its clock 120 times a second.
   bool PlayUntil(const std::function<bool()>& isDone, core::Ticks atMost = std::chrono::minutes(20)) {
     for (const core::Time end = Time.Now() + atMost; Time.Now() < end;) {
       if (isDone()) return true;
@@ -70,7 +72,7 @@ class OnlineGame {
         const Busy busy(ServerTook);
         Server.Update();
       }
-      if (++_tick % 4 != 0) continue;
+      if (++_tick % TicksPerPicture != 0) continue;
       for (const auto& [address, client] : _clients) client->Update();
     }
     return isDone();
@@ -110,9 +112,19 @@ class OnlineGame {
   static Message Read(core::ByteView datagram) {
     return netplay::gameserver::GameNetworkingSerializer::Deserialize(datagram);
   }
-  void Post(core::ByteView datagram, std::function<void(const core::Bytes&)> arrive) {
+  // How long a datagram waits for those before it; nothing when it finds no room.
+  std::optional<core::Ticks> Queue(const core::Endpoint& to, std::size_t size) {
+    constexpr std::size_t Headers = 28;
+    if (BytesPerSecond == 0) return core::Ticks(0);
+    core::Time& free = _lineIsFree[to];
+    free = std::max(free, Time.Now());
+    if (free - Time.Now() > std::chrono::seconds(4)) return std::nullopt;
+    free += core::Ticks(std::chrono::seconds(size + Headers)) / BytesPerSecond;
+    return free - Time.Now();
+  }
+  void Post(core::ByteView datagram, core::Ticks queue, std::function<void(const core::Bytes&)> arrive) {
     _lag.Next([&](std::chrono::microseconds delay) {
-      _underWay.emplace(Time.Now() + delay,
+      _underWay.emplace(Time.Now() + queue + delay,
                         [arrive, bytes = core::Bytes(datagram.begin(), datagram.end())] { arrive(bytes); });
     });
   }
@@ -120,11 +132,14 @@ class OnlineGame {
   core::LagPlan _lag;
   std::multimap<core::Time, std::function<void()>> _underWay;
   std::map<core::Endpoint, std::unique_ptr<servers::HeadlessClient>> _clients;
+  std::map<core::Endpoint, core::Time> _lineIsFree;
   std::uint16_t _lastPort = 0;
   int _tick = 0;
 
  public:
   core::ManualClock Time;
+  int TicksPerPicture = 4;                // of the clients; a tick is 1/120 s
+  int BytesPerSecond = 0;                 // that the line to each client carries; 0: any number
   std::chrono::nanoseconds ServerTook{};  // of real time, without what its datagrams go through
   servers::GameServer Server;
   // Sees what clients send.

@@ -108,6 +108,7 @@ struct Network {
   const char* Name;
   core::LagAmount Lag;
   double SecondsPerMisprediction;
+  int BytesPerSecond = 0;
 };
 
 // VEXMOOR_SOAK=100 plays a hundred matches over each of them.
@@ -115,6 +116,28 @@ int CountMatches() {
   const char* soak = std::getenv("VEXMOOR_SOAK");
   return soak ? std::atoi(soak) : 1;
 }
+
+// For how long clients show somebody of their team as standing who has fallen, or the other way round.
+class Untruth {
+ public:
+  void Look(const VornSession& server, const std::vector<HeadlessClient*>& clients) {
+    for (HeadlessClient* client : clients) {
+      if (client->GetState() != State::Playing || client->GetMatch()->GetGameOver()) continue;
+      const VornPlayer& player = *client->GetSession()->GetClientMainPlayer();
+      for (const VornPlayer* member : client->GetSession()->GetPlayersInTeam(player.Info.Team)) {
+        const bool stands = server.GetPlayer(member->GetId())->GetCurrentState().Health > 0;
+        int& ticks = _ticks[{client, member}];
+        ticks = (member->GetCurrentState().Health > 0) == stands ? 0 : ticks + 1;
+        _longest = std::max(_longest, ticks);
+      }
+    }
+  }
+  double GetLongest() const { return _longest / 120.0; }  // in seconds
+
+ private:
+  std::map<std::pair<const HeadlessClient*, const VornPlayer*>, int> _ticks;
+  int _longest = 0;
+};
 
 class OnlineMatchOver : public testing::TestWithParam<Network> {};
 
@@ -127,8 +150,16 @@ TEST_P(OnlineMatchOver, EverybodyEndsWithTheSameResult) {
     lag.Seed = static_cast<std::uint32_t>(seed);
     OnlineGame game(rules, lag, {.Seed = seed});
     std::vector<HeadlessClient*> clients;
+    game.BytesPerSecond = GetParam().BytesPerSecond;
     for (const char* id : {"a", "b", "c", "d"}) clients.push_back(&game.Join(id));
-    ASSERT_TRUE(game.PlayToTheEnd());
+    Untruth untruth;
+    ASSERT_TRUE(game.PlayUntil([&] {
+      if (game.Server.GetMatches().empty() || !game.Server.GetMatches()[0]->GetMatch()) return false;
+      untruth.Look(game.Match().GetSession(), clients);
+      return game.Match().IsOver();
+    }));
+    EXPECT_LT(untruth.GetLongest(), 1);
+    game.PlayFor(5s);
     const VornSession& server = game.Match().GetSession();
     EXPECT_THAT(PlacementsOf(server), testing::Each(testing::Ge(0)));
     for (HeadlessClient* client : clients) {
@@ -150,7 +181,8 @@ INSTANTIATE_TEST_SUITE_P(
         Network{"AnOrdinaryNetwork", {.OneWayLatency = 100ms, .Jitter = 20ms, .PacketLossRate = 0.02}, 10},
         Network{"ABadNetwork",
                 {.OneWayLatency = 300ms, .Jitter = 40ms, .PacketLossRate = 0.1, .PacketDoublingRate = 0.02},
-                5}),
+                5},
+        Network{"AThinNetwork", {.OneWayLatency = 60ms, .Jitter = 10ms, .PacketLossRate = 0.01}, 10, 4000}),
     [](const auto& info) { return info.param.Name; });
 
 // A full match over a bad network. All the time somebody's device is away, and comes back from another
@@ -201,6 +233,8 @@ TEST(OnlineMatch, AMatchOutlastsEverythingThatNetworksDo) {
     game.PlayFor(5s);
     for (HeadlessClient* client : clients) {
       if (!client || client->GetState() != State::Playing) continue;
+      // Whose team fell during the handshake plays the next match, on the other map.
+      if (client->GetSession()->GetLevelConfig().Id != server.GetLevelConfig().Id) continue;
       EXPECT_EQ(client->GetPlacements(), PlacementsOf(server));
     }
     EXPECT_THAT(lines.All, testing::IsEmpty());
