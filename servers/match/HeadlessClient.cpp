@@ -160,8 +160,8 @@ void HeadlessClient::StartMatch(const GameStateUpdate& start) {
   _state = State::Playing;
 }
 
-void HeadlessClient::ReadControls(VornInput& input) {
-  if (_settings.Steer) return _settings.Steer(*_session, input);
+void HeadlessClient::ReadControls(VornInput& input, bool isShown) {
+  if (_settings.Steer) return _settings.Steer(*_session, input, isShown);
   _session->GetPathRequests().Answer(PathsPerFrame);
   if (const std::optional<VornInput> decision = _bot->Decide()) decision->CopyTo(input, false);
 }

@@ -17,8 +17,9 @@ namespace nimbrel::servers {
 // keeps count of how well it went. Whoever steers it sees no more than a player would.
 class HeadlessClient final : private netplay::MatchOwner {
  public:
-  // Fills the input of one frame.
-  using Hands = std::function<void(vexmoorcore::VornSession& session, vexmoorcore::VornInput& input)>;
+  // Fills the input of one frame, like MatchOwner::ReadControls.
+  using Hands =
+      std::function<void(vexmoorcore::VornSession& session, vexmoorcore::VornInput& input, bool isShown)>;
 
   struct Settings {
     std::string PlayerId{};
@@ -71,7 +72,7 @@ class HeadlessClient final : private netplay::MatchOwner {
   bool MayShiftClock() const override { return !_talk.KnewServerTimeAtStart(); }
   void ReceiveMessages() override;
   void Send(const netplay::gameserver::GameServerMessage& message) override;
-  void ReadControls(vexmoorcore::VornInput& input) override;
+  void ReadControls(vexmoorcore::VornInput& input, bool isShown) override;
   void HandleServerEvent(const vexmoorcore::VornEvent& event, int frame) override;
   void HandleEvent(const hux::HuxEvent<vexmoorcore::VornEntity>&) override {}
 

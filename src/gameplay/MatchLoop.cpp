@@ -32,12 +32,12 @@ bool MatchLoop::MayShiftClock() const {
          VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::AlowClientClockAdjust);
 }
 
-void MatchLoop::ReadControls(vexmoorcore::VornInput& input) {
+void MatchLoop::ReadControls(vexmoorcore::VornInput& input, bool isShown) {
   const vexmoorcore::VornPlayer& player = *_controller.GetLocalMainPlayer();
   const bool isAlive = player.GetCurrentState().Health >= 1;
   MatchControls* controls = Displays().Controls.Get();
   if (!controls) return;
-  controls->ReadControls(input, isAlive);
+  controls->ReadControls(input, isAlive, isShown);
   if (MatchControls::Autopilot) MatchControls::Autopilot(*_controller.GetGameSession(), input);
   if (PlayerVisualizer* visual = Entities().GetPlayerVisualizer(player))
     visual->Aim().OnInputSubmitted(input, controls->GetMove(), controls->IsMoving());

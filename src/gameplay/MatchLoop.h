@@ -27,7 +27,7 @@ class MatchLoop final : public netplay::MatchOwner {
   void ReceiveMessages() override { _server->FlushIncomingUdpMessageQueue(); }
   void Send(const netplay::gameserver::GameServerMessage& message) override { _server->Send(message); }
 
-  void ReadControls(vexmoorcore::VornInput& input) override;
+  void ReadControls(vexmoorcore::VornInput& input, bool isShown) override;
   void HandleServerEvent(const vexmoorcore::VornEvent& event, int) override;
   void HandleEvent(const hux::HuxEvent<vexmoorcore::VornEntity>& event) override;
 

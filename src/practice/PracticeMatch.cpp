@@ -1,5 +1,6 @@
 #include "practice/PracticeMatch.h"
 
+#include <algorithm>
 #include <functional>
 #include <stdexcept>
 
@@ -53,16 +54,18 @@ PracticeMatch& PracticeMatch::Begin(const Settings& settings) {
   auto& match = node.Add<PracticeMatch>();
   match._settings = settings;
   match._lag.emplace(settings.Lag);
-  match._server.emplace(
-      Clock::Steady(), servers::GameData{rules, config::Config::Instance()->QuestConfig},
-      servers::GameServer::Settings{.Seed = settings.Seed, .Level = level},
-      [&match](const core::Endpoint&, core::ByteView datagram) { match.Post(match._toClient, datagram); });
+  match._clock.Set(Clock::Steady().Now());
+  match._server.emplace(match._clock, servers::GameData{rules, config::Config::Instance()->QuestConfig},
+                        servers::GameServer::Settings{.Seed = settings.Seed, .Level = level},
+                        [&match](const core::Endpoint&, core::ByteView datagram) {
+                          match.Post(match._toClient, match._clock.Now(), datagram);
+                        });
 
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   const std::string id = account.GetPlayerId();
   auto link = std::make_unique<network::LocalGameServerLink>(
       Clock::Steady(), id, [self = Handle(&match)](core::ByteView datagram) {
-        if (self) self->Post(self->_toServer, datagram);
+        if (self) self->Post(self->_toServer, Clock::Steady().Now(), datagram);
       });
   match._link = link.get();
 
@@ -91,11 +94,11 @@ vexmoorcore::VornSession* PracticeMatch::GetHostSession() const {
   return host ? &host->GetSession() : nullptr;
 }
 
-void PracticeMatch::Post(std::vector<Letter>& letters, core::ByteView datagram) {
+void PracticeMatch::Post(std::vector<Letter>& letters, core::Time now, core::ByteView datagram) {
   // Whoever is switched off doesn't hear either.
   if (!IsEnabled()) return;
   const auto post = [&](std::chrono::microseconds delay) {
-    Letter letter{Clock::Steady().Now() + delay, {}};
+    Letter letter{now + delay, {}};
     if (!_spare.empty()) {
       letter.Datagram = std::move(_spare.back());
       _spare.pop_back();
@@ -108,10 +111,9 @@ void PracticeMatch::Post(std::vector<Letter>& letters, core::ByteView datagram) 
 
 void PracticeMatch::OnFrame() {
   const auto begin = core::GetThreadTime();
-  const core::Time now = Clock::Steady().Now();
-  const auto deliver = [this, now](std::vector<Letter>& letters, auto&& receive) {
+  const auto deliver = [this](std::vector<Letter>& letters, auto&& receive) {
     for (std::size_t i = 0; i < letters.size();) {
-      if (letters[i].Arrives > now) {
+      if (letters[i].Arrives > _clock.Now()) {
         ++i;
         continue;
       }
@@ -122,8 +124,11 @@ void PracticeMatch::OnFrame() {
     }
   };
   static const core::Endpoint home = core::Endpoint::FromText("127.0.0.1", 1);
-  deliver(_toServer, [&](const core::Bytes& datagram) { _server->OnReceiveDatagram(home, datagram); });
-  _server->Update();
+  for (const core::Time now = Clock::Steady().Now(); _clock.Now() < now;) {
+    _clock.Set(std::min(now, _clock.Now() + std::chrono::milliseconds(10)));
+    deliver(_toServer, [&](const core::Bytes& datagram) { _server->OnReceiveDatagram(home, datagram); });
+    _server->Update();
+  }
   deliver(_toClient, [&](const core::Bytes& datagram) {
     if (_module && _module->HasLink()) _link->OnReceiveDatagram(datagram);
   });

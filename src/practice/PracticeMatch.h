@@ -48,9 +48,11 @@ class PracticeMatch final : public platform::Component {
     core::Bytes Datagram;
   };
   void Decide(vexmoorcore::VornInput& input);
-  void Post(std::vector<Letter>& letters, core::ByteView datagram);
+  void Post(std::vector<Letter>& letters, core::Time now, core::ByteView datagram);
 
   Settings _settings;
+  // The host's, which goes on evenly however long a picture takes.
+  core::ManualClock _clock;
   std::optional<servers::GameServer> _server;
   network::LocalGameServerLink* _link = nullptr;  // the module's
   platform::Handle<network::GameServerModule> _module;

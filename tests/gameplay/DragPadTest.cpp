@@ -107,50 +107,66 @@ TEST(AimDrag, HoldsItsButtonUntilTheFingerIsLifted) {
   gameplay::AimDrag aim;
   VornInput aims, strikes, rests;
   aim.Drag(ButtonType::Secondary, {0, 50}, 100);
-  aim.MoveInto(aims);
+  aim.MoveInto(aims, true);
   EXPECT_TRUE(aims.SecondaryAttackButton && !aims.PrimaryAttackButton);
   EXPECT_EQ(aims.AttackJoystickStrength, 15);
   EXPECT_EQ(aims.AttackJoystickRotation, 16);
 
   aim.Release(ButtonType::Secondary, {-300, 0}, 100);
-  aim.MoveInto(strikes);
+  aim.MoveInto(strikes, true);
   EXPECT_FALSE(strikes.SecondaryAttackButton);
   EXPECT_EQ(strikes.AttackJoystickStrength, 31);
   EXPECT_EQ(strikes.AttackJoystickRotation, 32);
-  aim.MoveInto(rests);
+  aim.MoveInto(rests, true);
   EXPECT_EQ(rests.AttackJoystickStrength, 0);
 }
 
-// However short: each holds its button for one input, and lets it go in the next.
-TEST_F(ClientTest, EachTapAndFlickCounts) {
+struct ControlsTest : ClientTest {
   using C = gameplay::MatchControls;
-  const struct {
+  struct Row {
     ButtonType Type;
     Handle<gameplay::TouchButton> C::*Button;
     bool VornInput::*Sent;
-  } rows[] = {{ButtonType::Primary, &C::PrimaryAttackButton, &VornInput::PrimaryAttackButton},
-              {ButtonType::Secondary, &C::SecondaryAttackButton, &VornInput::SecondaryAttackButton},
-              {ButtonType::AnimalAbility, &C::AnimalAbilityButton, &VornInput::AbilityButton},
-              {ButtonType::Primary, &C::SwapPrimaryWeaponButton, &VornInput::SwapPrimaryWeapon},
-              {ButtonType::Secondary, &C::SwapSecondaryWeaponButton, &VornInput::SwapSecondaryWeapon},
-              {ButtonType::Loot, &C::PickupLootButton, &VornInput::LootPickupButton}};
-  Node& canvas = MakeCanvas();
-  Node& holder = Node::Make("Controls");
-  holder.SetActive(false);
-  C& controls = holder.Add<C>();
-  for (const auto& row : rows) {
-    Node& box = Box("Button", canvas, {200 * (&row - rows), 0});
-    box.SetActive(false);
-    auto& button = box.Add<gameplay::TouchButton>();
-    button.SwapIcon = row.Type;
-    button.IconToChange = Box("Icon", box, {0, 8}).Get<Image>();
-    button.OffsetIconWhilePressed = {0, -14};
-    box.SetActive(true);
-    controls.*row.Button = &button;
+  };
+  static constexpr Row Rows[] = {
+      {ButtonType::Primary, &C::PrimaryAttackButton, &VornInput::PrimaryAttackButton},
+      {ButtonType::Secondary, &C::SecondaryAttackButton, &VornInput::SecondaryAttackButton},
+      {ButtonType::AnimalAbility, &C::AnimalAbilityButton, &VornInput::AbilityButton},
+      {ButtonType::Primary, &C::SwapPrimaryWeaponButton, &VornInput::SwapPrimaryWeapon},
+      {ButtonType::Secondary, &C::SwapSecondaryWeaponButton, &VornInput::SwapSecondaryWeapon},
+      {ButtonType::Loot, &C::PickupLootButton, &VornInput::LootPickupButton}};
+
+  ControlsTest() {
+    Node& canvas = MakeCanvas();
+    Node& holder = Node::Make("Controls");
+    holder.SetActive(false);
+    Controls = &holder.Add<C>();
+    for (const Row& row : Rows) {
+      Node& box = Box("Button", canvas, {200 * (&row - Rows), 0});
+      box.SetActive(false);
+      auto& button = box.Add<gameplay::TouchButton>();
+      button.SwapIcon = row.Type;
+      button.IconToChange = Box("Icon", box, {0, 8}).Get<Image>();
+      button.OffsetIconWhilePressed = {0, -14};
+      box.SetActive(true);
+      Controls->*row.Button = &button;
+    }
+    holder.SetActive(true);
   }
-  holder.SetActive(true);
-  for (const auto& row : rows) {
-    const Vector2 place = MiddleOf((controls.*row.Button)->Owner());
+  VornInput Read(bool isShown = true) {
+    VornInput input;
+    Controls->ReadControls(input, true, isShown);
+    return input;
+  }
+
+  C* Controls;
+};
+
+// However short: each holds its button for one input whose frame is shown, and lets it go in the next.
+TEST_F(ControlsTest, EachTapAndFlickCounts) {
+  for (const Row& row : Rows) {
+    const gameplay::TouchButton& button = *(Controls->*row.Button);
+    const Vector2 place = MiddleOf(button.Owner());
     for (const bool flicks : {false, true}) {
       Input::Down(place);
       if (flicks) Input::Move(place + Vector2(0, 80));
@@ -158,13 +174,35 @@ TEST_F(ClientTest, EachTapAndFlickCounts) {
       // A picture may pass without an input.
       Engine::Tick(0.01);
       Engine::Tick(0.01);
-      VornInput inputs[3];
-      for (VornInput& input : inputs) controls.ReadControls(input, true);
-      EXPECT_TRUE(inputs[0].*row.Sent) << &row - rows << flicks;
-      EXPECT_EQ((controls.*row.Button)->IconToChange->Owner().AnchoredPosition(), Vector3(0, 8, 0));
-      EXPECT_FALSE(inputs[1].*row.Sent || inputs[2].*row.Sent) << &row - rows << flicks;
+      Read(false);
+      EXPECT_TRUE(Read().*row.Sent) << &row - Rows << flicks;
+      EXPECT_EQ(button.IconToChange->Owner().AnchoredPosition(), Vector3(0, 8, 0));
+      Read(false);
+      EXPECT_FALSE(Read().*row.Sent) << &row - Rows << flicks;
+      EXPECT_FALSE(Read().*row.Sent) << &row - Rows << flicks;
     }
   }
+}
+
+// Whoever falls while aiming comes back with free hands.
+TEST_F(ControlsTest, AButtonThatLeavesLetsGo) {
+  Node& attack = Controls->PrimaryAttackButton->Owner();
+  Input::Down(MiddleOf(attack));
+  Input::Move(MiddleOf(attack) + Vector2(0, 80));
+  Engine::Tick(0.01);
+  EXPECT_TRUE(Read().PrimaryAttackButton);
+  attack.SetActive(false);
+  EXPECT_FALSE(Read().PrimaryAttackButton);
+  attack.SetActive(true);
+  EXPECT_FALSE(Read().PrimaryAttackButton);
+}
+
+TEST_F(ControlsTest, ALockedButtonTakesNoKey) {
+  Input::Press(Key::L);
+  Engine::Tick(0.01);
+  EXPECT_TRUE(Read().AbilityButton);
+  Controls->AnimalAbilityButton->SetLocked(true);
+  EXPECT_FALSE(Read().AbilityButton);
 }
 
 }  // namespace

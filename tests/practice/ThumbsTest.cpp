@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "engine/vexmoorcore/session/VornReplay.h"
 #include "gameplay/hud/MatchControls.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/visuals/EntityPresenter.h"
@@ -179,6 +180,62 @@ TEST_F(SeenMatch, AnswersInTheNextFrameAtAnyDelay) {
     EXPECT_LE(match.GetCurrentFrame(), begins + delay + 2) << latency.count();
     Input::Up(thumb);
   }
+}
+
+// At 8 pictures a second most frames are made up for, and the server is past them when it hears of them. All
+// that a thumb did between two pictures counts all the same, once and as it was meant.
+TEST_F(SeenMatch, LosesNothingOnASlowDevice) {
+  const ShownMatch& match = Enter({.Level = "Farm_team",
+                                   .GameMode = vexmoorcore::VornConfig::GameModeVornTeam,
+                                   .Seed = 3,
+                                   .Lag = {.OneWayLatency = 60ms, .Jitter = 10ms, .PacketLossRate = 0.02}});
+  PlayTo(match.GetGameConfig().CountDownFrames + 30);
+  vexmoorcore::VornPlayer& player =
+      *Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer(ShownMatch::LocalPlayerId);
+  const auto show = [&](int pictures) {
+    while (pictures-- > 0) {
+      // Nobody shall be in the way.
+      player.GetCurrentState().Health = match.GetGameConfig().MaxHealth;
+      Engine::Tick(1.0 / 8);
+    }
+  };
+  const Vector2 attack = MiddleOf(*Node::FindByName("Thumbs/Primary"));
+  netplay::InputRequests& requests = Displays().Controls->Requests;
+  std::vector<std::string> done, heard;
+  for (int i = 1; i <= 20; ++i) {
+    Input::Tap(attack);
+    done.emplace_back("strikes");
+    show(3);
+    EXPECT_TRUE(requests.SetChatToSubmitNextFrame(1, i, match.GetCurrentFrame()));
+    done.push_back(fmt::format("calls {}", i));
+    show(3);
+    // Up, left, down and right.
+    const int turns = i % 4;
+    const Vector2 ways[] = {{90, 0}, {0, 90}, {-90, 0}, {0, -90}};
+    Input::Down(attack);
+    for (const float share : {0.3f, 0.6f, 1.0f}) Input::Move(attack + share * ways[turns]);
+    // Some end before the next picture.
+    show(i % 3);
+    Input::Up(attack + ways[turns]);
+    done.push_back(fmt::format("strikes towards {}", 16 * turns));
+    show(3);
+    requests.LocalPing(i, -i);
+    done.push_back(fmt::format("points at {}", i));
+    show(3);
+  }
+  player.GenerateInputLog();
+  vexmoorcore::VornInput last;
+  for (const vexmoorcore::VornInput& input : player.GetInputLog()->Inputs) {
+    if (last.PrimaryAttackButton && !input.PrimaryAttackButton) {
+      heard.push_back(input.AttackJoystickStrength > 0
+                          ? fmt::format("strikes towards {}", input.AttackJoystickRotation)
+                          : "strikes");
+    }
+    if (input.Chat != 0 && last.Chat == 0) heard.push_back(fmt::format("calls {}", input.ChatParameter));
+    if (input.HasPing && !last.HasPing) heard.push_back(fmt::format("points at {}", input.PingX));
+    last = input;
+  }
+  EXPECT_EQ(heard, done);
 }
 
 // Pictures come up to 2 ms before or after their place on an even clock. Each shows the match one frame on:

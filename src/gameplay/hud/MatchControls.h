@@ -14,9 +14,11 @@ class AimDrag {
  public:
   void Drag(ButtonType type, Vector2 drag, float reach) { Set(type, drag, reach, false); }
   void Release(ButtonType type, Vector2 drag, float reach) { Set(type, drag, reach, true); }
-  // Nothing when nobody aims: then the buttons count as they are held.
-  void MoveInto(vexmoorcore::VornInput& input);
+  // Nothing when nobody aims: then the buttons count as they are held. Only an input whose frame is shown
+  // lifts the finger.
+  void MoveInto(vexmoorcore::VornInput& input, bool isShown);
   void Clear() { _isActive = false; }
+  bool IsOf(ButtonType type) const { return _isActive && _type == type; }
 
  private:
   void Set(ButtonType type, Vector2 drag, float reach, bool released);
@@ -39,7 +41,8 @@ class MatchControls : public Component {
   // Has the last word on each input: a player without fingers.
   static inline std::function<void(vexmoorcore::VornSession&, vexmoorcore::VornInput&)> Autopilot;
 
-  void ReadControls(vexmoorcore::VornInput& input, bool isAlive);
+  // What is asked for once waits for an input whose frame is shown.
+  void ReadControls(vexmoorcore::VornInput& input, bool isAlive, bool isShown);
   bool IsHoldingAttack() const;
   // The held attack button; none without.
   TouchButton* GetHeldAttackButton() const;

@@ -105,7 +105,11 @@ void TouchButton::OnBeginDrag(const Touch& touch) {
   if (_isLocked) return;
   _isAiming = true;
   _isHolding = true;
-  _startDrag = ToPad(touch);
+  // Where the finger began to pull. By the time that a slow device sees it, it may be where it aims.
+  const Vector2 pull = touch.Position - touch.PressedAt;
+  Touch start = touch;
+  start.Position = touch.PressedAt + pull * (Input::DragThreshold() / glm::length(pull));
+  _startDrag = ToPad(start);
   if (!BasePad) return;
   BasePad->SetEnabled(true);
   BasePad->Owner().SetAnchoredPosition(Vector3(_startDrag, 0));

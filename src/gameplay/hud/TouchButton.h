@@ -51,11 +51,12 @@ class TouchButton : public Component, public PressTarget, public DragTarget {
   Handle<ParticleSystem> RaritySparkleRarity3, RaritySparkleRarity4;
 
   bool IsHolding() const { return _isHolding; }
-  // The same for one input, which also takes a tap that began and ended since the one before.
-  bool TakeHold() { return std::exchange(_wasPressed, false) || _isHolding; }
+  // Whether a finger went down since this was asked last: it may be gone again.
+  bool TakeTap() { return std::exchange(_wasPressed, false); }
   float MaxDpadDistance() const;
   bool IsOnCooldown() const { return Cooldown && Cooldown->FillAmount() > 0.001f; }
   void SetLocked(bool locked);
+  bool IsLocked() const { return _isLocked; }
 
   void OnWake() override;
   void OnEnable() override;

@@ -1,5 +1,7 @@
 #include "netplay/match/ClientMatch.h"
 
+#include <algorithm>
+
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 
@@ -9,6 +11,9 @@ using namespace vexmoorcore;
 
 // So many milliseconds a frame may be early or late, rather than that a step shows none, or two at once.
 constexpr std::int64_t Slack = 8;
+
+// A player whose pictures take long sends as many datagrams as the others, against losses.
+constexpr int MostCopies = 3;
 
 ClientMatch::ClientMatch(VornSession& session, MatchOwner& owner)
     : States(session, Clock, [this](const VornEvent& event, int frame) { HandleServerEvent(event, frame); }),
@@ -27,7 +32,7 @@ bool ClientMatch::Step(bool afterLongFrame) {
   if (due < 1) return false;
   FastForward(due - 1);
   const bool plays = _session.ShouldUpdateSession();
-  plays ? CoreStep(true, !afterLongFrame) : PreStep(true, !afterLongFrame);
+  plays ? CoreStep(due, !afterLongFrame) : PreStep(true, !afterLongFrame);
   return plays;
 }
 
@@ -37,21 +42,24 @@ void ClientMatch::FastForward(int frames) {
                             States.GetBufferedStates());
   for (; frames > 0 && _session.ShouldUpdateSession(); --frames) {
     _session.SkipSeeingFrame();
-    CoreStep(false, false);
+    CoreStep(0, false);
   }
 }
 
-void ClientMatch::CoreStep(bool allowRewind, bool adjustClock) {
-  PreStep(allowRewind, adjustClock);
+void ClientMatch::CoreStep(int frames, bool adjustClock) {
+  const bool isShown = frames > 0;
+  PreStep(isShown, adjustClock);
   if (const VornPlayer* player = _session.GetClientMainPlayer()) {
     const VornPlayerState& state = player->GetCurrentState();
     _session.EnableUpdatesForEntitiesCloseToMainPlayer(state.Position);
     const bool isOut = state.Eliminated || _gameOver;
     const auto* message = isOut ? Inputs.ConfirmStates()
-                                : Inputs.SubmitInput(Clock.GetInputFrameDelay(), [this](VornInput& input) {
-                                    _owner.ReadControls(input);
+                                : Inputs.SubmitInput(Clock.GetInputFrameDelay(), [&](VornInput& input) {
+                                    _owner.ReadControls(input, isShown);
                                   });
-    if (message) _owner.Send(*message);
+    // The inputs that the server can still use all travel with the one of the frame that is shown.
+    int copies = message && (isShown || message->confirmedStates) ? std::clamp(frames, 1, MostCopies) : 0;
+    while (copies-- > 0) _owner.Send(*message);
   }
   _session.FixedUpdate(0, false);
   for (const auto& event : _session.GetEventsToFlush()) _owner.HandleEvent(event);

@@ -21,8 +21,10 @@ class MatchOwner {
   // Hands every message that has come in to ClientMatch::OnMessage.
   virtual void ReceiveMessages() = 0;
   virtual void Send(const gameserver::GameServerMessage& message) = 0;
-  // Fills the input for the frame that it names.
-  virtual void ReadControls(vexmoorcore::VornInput& input) = 0;
+  // Fills the input for the frame that it names. What is asked for once, such as a tap that is over or a
+  // call, waits for a frame that is shown: the server is past most of those that are made up for between two
+  // pictures, so that they only say what is held.
+  virtual void ReadControls(vexmoorcore::VornInput& input, bool isShown) = 0;
 
   virtual void HandleServerEvent(const vexmoorcore::VornEvent& event, int frame) = 0;
   // An entity appeared or went in the frame that was just simulated.
@@ -60,7 +62,8 @@ class ClientMatch {
 
  private:
   void FastForward(int frames);
-  void CoreStep(bool allowRewind, bool adjustClock);
+  // A frame that is shown is the last of so many that this step simulates; 0 for those before it.
+  void CoreStep(int frames, bool adjustClock);
   void PreStep(bool allowRewind, bool adjustClock);
   void HandleServerEvent(const vexmoorcore::VornEvent& event, int frame);
 

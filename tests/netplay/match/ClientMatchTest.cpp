@@ -50,7 +50,10 @@ struct ClientMatchTest : testing::Test, MatchOwner {
     hux::HuxBitStream stream(*message.controlData);
     Sent.push_back(InputPacket::Read(stream));
   }
-  void ReadControls(VornInput& input) override { input.JoystickStrength = 7; }
+  void ReadControls(VornInput& input, bool isShown) override {
+    input.JoystickStrength = 7;
+    input.MapButton = isShown;
+  }
   void HandleServerEvent(const VornEvent& event, int frame) override {
     if (event.index() == Fails) throw std::runtime_error("no such picture");
     Presented.emplace_back(frame, event.index());
@@ -85,20 +88,27 @@ struct ClientMatchTest : testing::Test, MatchOwner {
 
 constexpr std::size_t Killed = 1, Pickup = 4, GameOver = 5, WeaponHit = 13;
 
-TEST_F(ClientMatchTest, CatchesUpInOneStepWithAnInputForEveryFrame) {
+// The server is past nearly all of the others. What the controls hold back until a frame is shown stands in
+// the last one.
+TEST_F(ClientMatchTest, CatchesUpInOneStepAndSendsOnlyInputsThatAreStillDue) {
   Client.Run(27);
-  StopWatch = 1000;
-  EXPECT_TRUE(Match.Step());
-  EXPECT_EQ(Client.Session->GetFrameCounter(), 32);
-  std::vector<int> frames, counts;
-  for (const InputPacket& packet : Sent) {
-    frames.push_back(packet.Inputs[0].Frame);
-    counts.push_back(packet.Inputs.size());
+  for (const int second : {1, 60}) {
+    Sent.clear();
+    StopWatch = 1000 * second;
+    EXPECT_TRUE(Match.Step());
+    const int frame = 30 * second + 2;
+    EXPECT_EQ(Client.Session->GetFrameCounter(), frame);
+    ASSERT_EQ(Sent.size(), 3u) << "copies, as datagrams get lost";
+    for (const InputPacket& packet : Sent) {
+      ASSERT_EQ(packet.Inputs.size(), 4);
+      for (int i = 0; i < 4; ++i) {
+        EXPECT_EQ(packet.Inputs[i].Frame, frame + 2 - i);
+        EXPECT_EQ(packet.Inputs[i].JoystickStrength, 7);
+        EXPECT_EQ(packet.Inputs[i].MapButton, i == 0);
+      }
+    }
+    EXPECT_FALSE(Match.Step()) << "nothing is due";
   }
-  EXPECT_THAT(frames, ElementsAre(30, 31, 32, 33, 34));
-  EXPECT_THAT(counts, ElementsAre(1, 2, 3, 4, 4));
-  EXPECT_FALSE(Match.Step()) << "nothing is due";
-  EXPECT_EQ(Sent.size(), 5u);
 }
 
 // The match has come to frame 100. States arrive out of order, one of them twice, and two disagree.

@@ -69,7 +69,7 @@ std::shared_ptr<const VornConfig> RulesForOne() {
   });
 }
 
-void Wander(VornSession&, VornInput& input) {
+void Wander(VornSession&, VornInput& input, bool) {
   input.JoystickStrength = input.Frame % 50 < 40 ? 7 : 0;
   input.JoystickRotation = static_cast<std::uint8_t>(input.Frame / 25 * 11 % 64);
   input.PrimaryAttackButton = input.Frame % 90 < 15;
