@@ -130,10 +130,13 @@ void Servers::UpdateAccounts() {
 void Servers::TidyUp() {
   _lastTidied = _clock.Now();
   _guests->ForgetOld();
-  try {
-    _accounts.DeleteOverdue(_economy.Now());
-  } catch (const std::exception& error) {
-    core::Loggers::NetworkSocial.Error("Accounts that are due can't be deleted: {0}", error.what());
+  if (_lastTidied - _lastDeleted >= 24h) {
+    _lastDeleted = _lastTidied;
+    try {
+      _accounts.DeleteOverdue(_economy.Now());
+    } catch (const std::exception& error) {
+      core::Loggers::NetworkSocial.Error("Accounts that are due can't be deleted: {0}", error.what());
+    }
   }
   if (_copying.valid() && _copying.wait_for(0s) != std::future_status::ready) return;
   // By a connection of its own, so that nobody has to wait.

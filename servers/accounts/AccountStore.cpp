@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <memory>
 #include <random>
 #include <stdexcept>
 
@@ -46,6 +47,8 @@ constexpr const char* Tables = R"(
   CREATE TABLE IF NOT EXISTS deviceLinks (
     device TEXT PRIMARY KEY, account TEXT NOT NULL REFERENCES accounts ON DELETE CASCADE,
     until INTEGER NOT NULL) WITHOUT ROWID;
+  CREATE INDEX IF NOT EXISTS overdue ON accounts (json_extract(data, '$.deleteAt'))
+    WHERE json_valid(data) AND json_extract(data, '$.deleteAt') > 0;
 )";
 
 std::string Hash(const std::string& token) {
@@ -55,6 +58,20 @@ std::string Hash(const std::string& token) {
     throw std::runtime_error("SHA-256 is not available");
   }
   return digest;
+}
+
+// A copy that was put in the file's place isn't in the mode with a log yet. One that lies beside it is that
+// of the file before, and would be played into this one. The library's own handle reads it, as closing
+// another would free the file for other programs.
+void RemoveForeignLog(sqlite3* database, const std::string& file) {
+  constexpr sqlite3_int64 Mode = 18;
+  constexpr char WithoutLog = 1;
+  sqlite3_file* opened = nullptr;
+  sqlite3_file_control(database, nullptr, SQLITE_FCNTL_FILE_POINTER, &opened);
+  char mode = 0;
+  if (!opened || !opened->pMethods || opened->pMethods->xRead(opened, &mode, 1, Mode) != SQLITE_OK) return;
+  if (mode != WithoutLog) return;
+  for (const char* part : {"-wal", "-shm"}) std::filesystem::remove(file + part);
 }
 
 }  // namespace
@@ -106,9 +123,8 @@ class AccountStore::Statement {
 
 AccountStore::AccountStore(const std::string& file) : _file(file) {
   const auto fail = [&](const std::string& reason, bool isLost) {
-    const std::string advice = ". To go on from an earlier state, put " + GetCopy() + " in its place.";
-    throw std::runtime_error("The file of accounts " + file + " can't be used: " + reason +
-                             (isLost && std::filesystem::exists(GetCopy()) ? advice : "."));
+    throw std::runtime_error("The file of accounts " + file + " can't be used: " + reason + "." +
+                             (isLost ? GetAdvice() : ""));
   };
   if (file != Memory) {
     // An empty one would soon take the copy's place, too.
@@ -124,6 +140,7 @@ AccountStore::AccountStore(const std::string& file) : _file(file) {
     for (const std::string& each : {file, file + "-wal", file + "-shm", GetCopy()}) chmod(each.c_str(), 0600);
   }
   int result = sqlite3_open(file.c_str(), &_database);
+  if (result == SQLITE_OK) RemoveForeignLog(_database, file);
   // Another program may look at the file.
   sqlite3_busy_timeout(_database, 2000);
   if (result == SQLITE_OK) result = sqlite3_exec(_database, Tables, nullptr, nullptr, nullptr);
@@ -135,6 +152,12 @@ AccountStore::AccountStore(const std::string& file) : _file(file) {
 
 AccountStore::~AccountStore() {
   sqlite3_close(_database);
+}
+
+std::string AccountStore::GetAdvice() const {
+  if (!std::filesystem::exists(GetCopy())) return "";
+  return " To go on from an earlier state, remove " + _file + "-wal and " + _file + "-shm, and put " +
+         GetCopy() + " in its place.";
 }
 
 AccountStore::Statement AccountStore::Prepare(const char* sql) {
@@ -275,28 +298,66 @@ std::vector<Account> AccountStore::Search(const std::string& name, std::optional
 }
 
 void AccountStore::DeleteOverdue(std::int64_t now) {
-  Prepare("DELETE FROM accounts WHERE json_extract(data, '$.deleteAt') BETWEEN 1 AND ?").With(now).Next();
+  // By the index, whose words these are: nobody waits until all accounts are read.
+  Prepare(
+      "DELETE FROM accounts WHERE json_valid(data) AND json_extract(data, '$.deleteAt') > 0 "
+      "AND json_extract(data, '$.deleteAt') <= ?")
+      .With(now)
+      .Next();
+  if (sqlite3_changes(_database) == 0) return;
   // Where rows have moved, the library leaves their bytes behind; and the log of changes has them, too.
-  if (sqlite3_changes(_database) > 0) Run("VACUUM");
+  Run("VACUUM");
   Run("PRAGMA wal_checkpoint(TRUNCATE)");
 }
 
 void AccountStore::Copy() {
   const std::string copy = GetCopy(), fresh = copy + ".new";
-  std::filesystem::remove(fresh);
-  const int file = open(fresh.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
-  if (file < 0) throw std::runtime_error("Can't write " + fresh);
+  // On a disk that is nearly full, half a copy would keep everybody out.
+  const auto clear = [&] {
+    for (const char* part : {"", "-journal"}) std::filesystem::remove(fresh + part);
+  };
+  clear();
+  try {
+    WriteCopy(fresh);
+    CheckCopy(fresh);
+    std::filesystem::rename(fresh, copy);
+  } catch (...) {
+    clear();
+    throw;
+  }
+}
+
+void AccountStore::WriteCopy(const std::string& to) {
+  const int file = open(to.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+  if (file < 0) throw std::runtime_error("Can't write " + to);
   bool isWritten = false;
   try {
-    Prepare("VACUUM INTO ?").With(fresh).Next();
+    Prepare("VACUUM INTO ?").With(to).Next();
     isWritten = fsync(file) == 0;
   } catch (...) {
     close(file);
     throw;
   }
   close(file);
-  if (!isWritten) throw std::runtime_error("Can't write " + fresh);
-  std::filesystem::rename(fresh, copy);
+  if (!isWritten) throw std::runtime_error("Can't write " + to);
+}
+
+// Of a spoilt file the library copies whatever it finds. The copy before is worth more.
+void AccountStore::CheckCopy(const std::string& copy) const {
+  sqlite3* opened = nullptr;
+  const int result = sqlite3_open_v2(copy.c_str(), &opened, SQLITE_OPEN_READONLY, nullptr);
+  const std::unique_ptr<sqlite3, decltype(&sqlite3_close)> database(opened, sqlite3_close);
+  if (result != SQLITE_OK) throw std::runtime_error("Can't read " + copy);
+  const auto fail = [&](const std::string& reason) {
+    throw std::runtime_error("The file of accounts " + _file + " is spoilt: " + reason +
+                             ". Stop the servers." + GetAdvice());
+  };
+  Statement check(opened, "PRAGMA integrity_check(1)");
+  if (check.Next() && check.Text(0) != "ok") fail(check.Text(0));
+  Statement all(opened, "SELECT id, data FROM accounts");
+  while (all.Next()) {
+    if (!describe::Json::accept(all.Text(1), true)) fail(all.Text(0) + " can't be read");
+  }
 }
 
 // --- Tokens and devices ---

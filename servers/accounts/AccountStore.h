@@ -74,10 +74,10 @@ class AccountStore {
   // Whatever case the name is written in. Without a code: everybody with that name, up to a limit.
   std::vector<Account> Search(const std::string& name, std::optional<int> code);
   // Accounts whose time to be deleted has come. Nothing of them stays readable in the files, which are
-  // written anew for that.
+  // written anew for that: with many accounts everybody waits for some seconds.
   void DeleteOverdue(std::int64_t now);
-  // Makes the copy beside the file anew, from which the servers can start when the file is spoilt. It takes
-  // long with many accounts.
+  // Makes the copy beside the file anew, from which the servers can start when the file is spoilt. If it is
+  // by now, the copy before stays. It takes long with many accounts.
   void Copy();
 
   // A new secret by which the player signs in. The earlier ones stay good.
@@ -115,6 +115,9 @@ class AccountStore {
   class Statement;
 
   std::string GetCopy() const { return _file + ".copy"; }
+  std::string GetAdvice() const;  // for whoever has lost the file; empty without a copy
+  void WriteCopy(const std::string& to);
+  void CheckCopy(const std::string& copy) const;
   Statement Prepare(const char* sql);
   void Run(const std::string& sql);
 

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -188,11 +189,14 @@ TEST_F(AccountStoreTest, ThereIsRoomForEverybodyWhoKeepsTheFirstName) {
 }
 
 TEST_F(AccountStoreTest, ASpoiltFileIsNamedAndItsCopyServes) {
-  std::string id;
+  std::vector<std::string> ids;
   {
     AccountStore store(File);
-    id = Add(store, "Ann");
+    for (int i = 0; i < 40; ++i) ids.push_back(Add(store, "Ann"));
     store.Copy();
+    for (int i = 0; i < 40; ++i) Add(store, "Bob");
+    // What a killed program leaves behind.
+    std::filesystem::copy(File + "-wal", File + ".log");
   }
   for (const auto& spoil : {std::function([&] { std::ofstream(File) << std::string(5000, 'x'); }),
                             std::function([&] { std::filesystem::resize_file(File, 0); }),
@@ -201,6 +205,37 @@ TEST_F(AccountStoreTest, ASpoiltFileIsNamedAndItsCopyServes) {
     EXPECT_THAT([&] { AccountStore store(File); },
                 testing::ThrowsMessage<std::runtime_error>(HasSubstr("put " + File + ".copy in its place")));
   }
+  std::filesystem::rename(File + ".log", File + "-wal");
+  std::filesystem::rename(File + ".copy", File);
+  AccountStore store(File);
+  for (const std::string& id : ids) EXPECT_EQ(store.Get(id).Shown.Username, "Ann");
+  EXPECT_TRUE(store.Search("Bob", {}).empty());
+}
+
+TEST_F(AccountStoreTest, ACopyIsReplacedByAWholeOneOnly) {
+  std::string id;
+  {
+    AccountStore store(File);
+    id = Add(store, "Ann");
+    store.Copy();
+    Add(store, "Bob");
+    rlimit before{};
+    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
+    const auto ignore = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit nearlyFull{20'000, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &nearlyFull);
+    EXPECT_THROW(store.Copy(), std::runtime_error);
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, ignore);
+  }
+  // The library finds nothing wrong with a text.
+  std::string bytes = ReadFile(File);
+  bytes.at(bytes.find(R"({"id":")" + id)) = 'x';
+  std::ofstream(File, std::ios::binary) << bytes;
+  EXPECT_THAT([&] { AccountStore(File).Copy(); },
+              testing::ThrowsMessage<std::runtime_error>(HasSubstr(id + " can't be read")));
+  for (const char* part : {".copy.new", ".copy.new-journal"})
+    EXPECT_FALSE(std::filesystem::exists(File + part));
   std::filesystem::rename(File + ".copy", File);
   EXPECT_EQ(AccountStore(File).Get(id).Shown.Username, "Ann");
 }
