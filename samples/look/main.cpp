@@ -15,7 +15,6 @@
 #include <optional>
 #include <string>
 
-#include "core/log/Logger.h"
 #include "describe/Json.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
@@ -394,18 +393,15 @@ int main(int count, char** arguments) {
   }
   const int part = isCheck ? Split() : 0;
   int errors = 0;
-  const auto write = [&](bool isError, std::string_view text) {
-    if (isError) ++errors;
-    std::printf("%s%.*s\n", isError ? "ERROR " : "", int(text.size()), text.data());
-  };
-  Log::Sink = [&](Log::Level level, std::string_view text) { write(level != Log::Level::Info, text); };
-  nimbrel::core::SetLogOutput([&](nimbrel::core::LogSeverity severity, std::string_view text) {
+  Log::Sink = [&](Log::Level level, std::string_view text) {
     // Screens ask the servers, and there are none here.
     const bool isRequest = text.find("while social socket is null") != text.npos ||
                            text.find("nothing to send a secure request with") != text.npos ||
                            text.find("NetworkSocial:Network error") != text.npos;
-    write(severity != nimbrel::core::LogSeverity::Information && !isRequest, text);
-  });
+    const bool isError = level != Log::Level::Info && !isRequest;
+    if (isError) ++errors;
+    std::printf("%s%.*s\n", isError ? "ERROR " : "", int(text.size()), text.data());
+  };
   // What the player has stored stays as it is.
   const std::filesystem::path own =
       std::filesystem::temp_directory_path() / ("vexmoor-look-" + std::to_string(getpid()));
@@ -433,7 +429,6 @@ int main(int count, char** arguments) {
   }
   Engine::Reset();
   Window::Close();
-  nimbrel::core::SetLogOutput(nullptr);
   Log::Sink = nullptr;
   std::filesystem::remove_all(own);
   if (isCheck && part == 0) isDone = Join();

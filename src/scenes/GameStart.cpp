@@ -7,12 +7,14 @@
 #include "platform/audio/Audio.h"
 #include "platform/describe/SceneFiles.h"
 #include "scenes/Components.h"
+#include "utils/ConsoleRedirector.h"
 
 namespace nimbrel::vexmoor::scenes {
 
 using navigation::ChangeScene;
 
 void StartGame(std::function<void()> first) {
+  utils::ConsoleRedirector::RedirectLoggers();
   RegisterClient();
   config::ApplicationConfig::GlobalSettings();
   config::Config::ReloadOrFallBack();

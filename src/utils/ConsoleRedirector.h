@@ -1,14 +1,24 @@
 #pragma once
+#include "core/log/Logger.h"
 #include "engine/hux/util/Console.h"
 #include "platform/scene/Log.h"
 
 namespace nimbrel::vexmoor::utils {
 
+// Brings lines into the device's log, the only one that can be read on a phone.
 struct ConsoleRedirector {
-  // The simulation's lines go to the device's log from now on.
+  // The simulation's, from now on.
   static void Redirect() {
     hux::Console::SetSink(
         [](std::string_view line) { platform::Log::Line(platform::Log::Level::Info, line); });
+  }
+  // Those of the named loggers.
+  static void RedirectLoggers() {
+    core::SetLogOutput([](core::LogSeverity severity, std::string_view line) {
+      using Level = platform::Log::Level;
+      constexpr Level levels[] = {Level::Info, Level::Warning, Level::Error};
+      platform::Log::Line(levels[static_cast<int>(severity)], line);
+    });
   }
 };
 

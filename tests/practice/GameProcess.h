@@ -1,6 +1,7 @@
 #pragma once
 #include <cstdlib>
 
+#include "core/log/Logger.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
@@ -18,6 +19,7 @@ inline void BeginProcess() {
   using namespace vexmoor;
   setenv("ALSOFT_DRIVERS", "null", 0);
   platform::Engine::Draw = [] { platform::Drawing::Next().Clear(); };
+  core::SetLogOutput(nullptr);
   model::Storage::ClearStorage();
   model::BaseAnalyticCall::Run = {};
   model::VexAnalytics::Counters = {};

@@ -238,6 +238,7 @@ TEST_F(PracticeMatches, LetAFallenMateBurstWhateverComesFirst) {
   vexmoorcore::VornPlayerState& fallen =
       Node::FindComponent<PracticeMatch>()->GetHostSession()->GetPlayer((*other)->GetId())->GetCurrentState();
   fallen.Health = 0;
+  fallen.RespawnedNumberOfTimes = 1;
   fallen.RespawnTimer = match.GetCurrentFrame() + 900;
   PlayUntil(3, [] { return false; });
   EXPECT_FALSE(visual.IsDrawn()) << "it follows its mates about";

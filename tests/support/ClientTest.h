@@ -1,7 +1,6 @@
 #pragma once
 #include <gmock/gmock.h>
 
-#include "core/log/Logger.h"
 #include "platform/input/Input.h"
 #include "platform/input/Screen.h"
 #include "platform/ui/Canvas.h"
@@ -9,23 +8,20 @@
 #include "support/EngineTest.h"
 #include "support/Paths.h"
 #include "ui/Components.h"
+#include "utils/ConsoleRedirector.h"
 
 namespace nimbrel::tests {
 
-// The engine with the game's own data and widgets, touched at points of the screen. Lines of the named
-// loggers join those of the engine.
+// The engine with the game's own data, widgets and log, touched at points of the screen.
 class ClientTest : public EngineTest {
  protected:
   ClientTest() {
     vexmoor::ui::RegisterWidgets();
+    vexmoor::utils::ConsoleRedirector::RedirectLoggers();
     platform::Resources::SetFolder(SourcePath("data"));
-    core::SetLogOutput([this](core::LogSeverity severity, std::string_view line) {
-      (severity == core::LogSeverity::Information ? Infos : Errors).emplace_back(line);
-    });
   }
   ~ClientTest() override {
     platform::Engine::Reset();
-    core::SetLogOutput(nullptr);
     platform::Resources::SetFolder("data");
   }
 
