@@ -94,8 +94,20 @@ class ProgramTest : public testing::Test {
   }
 
   const std::string _folder = testing::TempDir() + "vexmoor-program-" + std::to_string(getpid());
+  const std::string _program =
+      std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/vexmoor-play";
   std::string _display;
 };
+
+// It would start some of its own there, and trust nobody else's.
+TEST_F(ProgramTest, WantsTheCertificateOfServersElsewhere) {
+  Process game({"env", "-C", _folder, "XDG_DATA_HOME=" + _folder, _program, "--address", "192.0.2.1"},
+               _folder + "/game.txt");
+  ASSERT_TRUE(WaitUntil(
+      60, [&] { return game.HasEnded(); }, [] {}));
+  EXPECT_FALSE(game.IsContent());
+  EXPECT_TRUE(HasSaid("put the certificate.pem of its servers into " + _folder)) << Read("game.txt");
+}
 
 // Other servers are there first, and end before the game needs them. The crowns fill a bar after the match,
 // which only remote values bring. In the end the key "Back" closes the game, and only in the menu.
@@ -108,12 +120,10 @@ TEST_F(ProgramTest, LeadsFromTheFirstStartThroughAMatchToTheMenu) {
 
   const int id = getpid();
   std::filesystem::create_directory_symlink(tests::SourcePath("data"), _folder + "/data");
-  const std::string program =
-      std::filesystem::read_symlink("/proc/self/exe").parent_path().string() + "/vexmoor-play";
   const std::string address = fmt::format("127.{}.{}.{}", 90 + id / 65536 % 60, id / 256 % 256, id % 254 + 1);
   auto others =
       std::make_unique<Process>(std::vector<std::string>{"env", "-C", _folder, "XDG_DATA_HOME=" + _folder,
-                                                         program, "--serve", "--address", address},
+                                                         _program, "--serve", "--address", address},
                                 _folder + "/others.txt");
   ASSERT_TRUE(WaitUntil(
       60, [&] { return Read("others.txt").starts_with("Serving"); }, [] {}))
@@ -121,7 +131,7 @@ TEST_F(ProgramTest, LeadsFromTheFirstStartThroughAMatchToTheMenu) {
   Process game(
       {"env", "-C", _folder, "DISPLAY=" + _display, "SDL_VIDEODRIVER=x11", "XDG_DATA_HOME=" + _folder,
        "ALSOFT_DRIVERS=wave", "ALSOFT_CONF=" + _folder + "/sound.conf", "no_proxy=*",
-       "LSAN_OPTIONS=suppressions=" + _folder + "/leaks.conf", program, "--seed", "0", "--address", address},
+       "LSAN_OPTIONS=suppressions=" + _folder + "/leaks.conf", _program, "--seed", "0", "--address", address},
       _folder + "/game.txt");
   ASSERT_TRUE(WaitUntil(
       60, [&] { return !Read("sound.wav").empty(); }, [] {}))

@@ -8,6 +8,7 @@
 #include "core/net/HttpsServer.h"
 #include "core/net/IoThread.h"
 #include "navigation/ChangeScene.h"
+#include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Files.h"
 #include "scenes/Components.h"
@@ -72,8 +73,6 @@ class ConfigUpdateTest : public tests::ModelTest {
   }
 
   std::map<std::string, std::string> Served;
-
- private:
   const std::string _certificate = testing::TempDir() + "vexmoor-config-" + std::to_string(getpid()) + ".pem";
   core::IoThread _io;
   std::optional<core::HttpsServer> _server;
@@ -90,6 +89,15 @@ TEST_F(ConfigUpdateTest, NewFilesAreUsedFromTheNextStartOn) {
   EXPECT_FALSE(ConfigUpdate::IsNeeded());
   TickFor(2.1);
   EXPECT_TRUE(navigation::SceneIsLoaded::IsLoaded("softrestart"));
+}
+
+TEST_F(ConfigUpdateTest, ComesFromTheServersThatThePlayerHasChosen) {
+  Provide("settings.json", R"({"ConfigurationAddress": "https://127.0.0.1:1/config"})");
+  network::SocialServerModule::OverrideAddress = "127.0.0.1";
+  network::SocialServer::Instance().TargetPOSTAddress = "https://" + _server->GetAddress().ToString();
+  Update("9.1");
+  network::SocialServerModule::OverrideAddress.clear();
+  EXPECT_EQ(Files::Read("config/awards.json"), Served["/config/9.1/awards.json"]);
 }
 
 // Each leaves what was there before, and isn't tried again until the app is started anew.

@@ -3,12 +3,16 @@
 #include <fmt/format.h>
 
 #include <cerrno>
+#include <condition_variable>
 #include <cstdlib>
 #include <filesystem>
+#include <mutex>
 #include <optional>
+#include <stop_token>
 #include <system_error>
 #include <thread>
 
+#include "Online.h"
 #include "gameplay/GameController.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchEnd.h"
@@ -73,12 +77,18 @@ class LocalServers {
     const servers::Servers::Settings settings{
         .Address = options.Address, .Folder = options.Folder, .Seed = options.Seed};
     if (!Start(data, settings)) return;
+    // Nobody else reaches the usual one.
+    if (!options.Address.starts_with("127."))
+      TellOfServers(options.Address, options.Folder + "/certificate.pem");
     _thread = std::jthread([this, data, settings](const std::stop_token& stop) {
-      while (!_servers && !stop.stop_requested()) {
-        std::this_thread::sleep_for(std::chrono::seconds(1));
-        if (!Start(data, settings)) return;
+      std::mutex mutex;
+      std::unique_lock lock(mutex);
+      std::condition_variable_any end;
+      while (!_servers) {
+        end.wait_for(lock, stop, std::chrono::seconds(1), [] { return false; });
+        if (stop.stop_requested() || !Start(data, settings)) return;
       }
-      if (_servers) _servers->Run([&] { return stop.stop_requested(); });
+      _servers->Run([&] { return stop.stop_requested(); });
     });
   }
 
@@ -170,7 +180,7 @@ bool PlayGame(GameOptions options) {
   } else {
     services::ShareSocialMedia::Provide(std::make_unique<PictureViewer>());
     std::optional<LocalServers> servers;
-    if (!options.IsWatched) servers.emplace(options);
+    if (!options.IsWatched && options.HasOwnServers) servers.emplace(options);
     Start(options);
     Window::Run();
   }

@@ -14,8 +14,10 @@ struct GameOptions {
   std::string Pictures;
   // Has an account and settings of its own; empty for the usual ones.
   std::string Player;
-  // Where the servers beside the game are, or those that run already, and where they keep their accounts.
+  // Where the servers are. On this machine they run beside the game, unless they are there already, and have
+  // their accounts in the folder; of others it holds the certificate.
   std::string Address, Folder;
+  bool HasOwnServers = true;
 };
 
 // The game in its window, until it is closed. False when this machine has nothing to draw with.

@@ -124,6 +124,10 @@ void PlayOnline(const servers::GameData& data, const LevelConfig& level, const O
   }
 }
 
+void TellOfServers(const std::string& address, const std::string& certificateFile) {
+  fmt::print("Serving at {0}. Other machines need the file {1}.\n", address, certificateFile);
+}
+
 void Serve(const servers::GameData& data, const LevelConfig* level, const Options& options,
            std::int64_t seed) {
   servers::Servers::Settings settings = options.Servers;
@@ -136,8 +140,7 @@ void Serve(const servers::GameData& data, const LevelConfig* level, const Option
     throw std::runtime_error(
         fmt::format("The ports at {0} can't be opened: {1}.", settings.Address, error.what()));
   }
-  fmt::print("Serving at {0}. The game has to trust {1}.\n", settings.Address, servers->GetCertificateFile());
-  std::fflush(stdout);
+  TellOfServers(settings.Address, servers->GetCertificateFile());
   // So that the last changes of the accounts are in their file, and nothing beside it.
   static std::atomic<bool> isStopped = false;
   for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { isStopped = true; });

@@ -13,4 +13,7 @@ void PlayOnline(const servers::GameData& data, const vexmoorcore::LevelConfig& l
 void Serve(const servers::GameData& data, const vexmoorcore::LevelConfig* level, const Options& options,
            std::int64_t seed);
 
+// One line for whoever wants to play there from another machine.
+void TellOfServers(const std::string& address, const std::string& certificateFile);
+
 }  // namespace nimbrel::app

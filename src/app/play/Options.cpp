@@ -24,7 +24,7 @@ const char* const Usage =
     "    --latency MS     each way between them\n"
     "    --jitter MS      up to so much more\n"
     "    --loss PERCENT   of the datagrams get lost\n"
-    "  --address A        with the servers at this address of the machine; 127.0.0.1, which only it reaches\n"
+    "  --address A        with the servers at this address; 127.0.0.1, which only this machine reaches\n"
     "  --folder F         and their accounts in this folder; otherwise beside the player's own data\n"
     "  --serve            is only the servers: accounts, friends, parties and matches\n"
     "    --speed N        with clocks that run N times as fast\n";

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 #include <map>
 #include <mutex>
 #include <random>
@@ -14,6 +15,7 @@
 #include "Online.h"
 #include "Options.h"
 #include "core/Files.h"
+#include "core/net/Endpoint.h"
 #include "engine/hux/util/Console.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "netplay/GameData.h"
@@ -217,11 +219,18 @@ int Run(const std::vector<std::string>& arguments) {
     fmt::print("{0}", Usage);
     return 0;
   }
+  const bool isServedHere = core::IsOwnAddress(options.Servers.Address);
   // The player's own data knows the account, whichever build of the game it is opened with.
-  if (options.Servers.Folder.empty()) options.Servers.Folder = platform::Files::Folder() + "/servers";
+  if (options.Servers.Folder.empty())
+    options.Servers.Folder = isServedHere ? platform::Files::Folder() + "/servers" : ".";
   const ErrorLines errors;
   const std::int64_t seed = options.HasSeed ? options.Seed : std::random_device()() % 1'000'000;
   if (!options.Bots && !options.Serve && options.OnlineClients == 0) {
+    if (!isServedHere && !std::filesystem::exists(options.Servers.Folder + "/certificate.pem"))
+      throw std::runtime_error(fmt::format(
+          "{0} is no address of this machine. To play there, put the certificate.pem of its "
+          "servers into {1}.",
+          options.Servers.Address, std::filesystem::weakly_canonical(options.Servers.Folder).string()));
     // The game would wait for a match on a map that isn't there.
     if (!options.Map.empty()) ChooseLevels(*LoadGameData().Rules, options);
     if (PlayGame({.Solo = options.Solo,
@@ -231,7 +240,8 @@ int Run(const std::vector<std::string>& arguments) {
                   .Pictures = options.Pictures,
                   .Player = options.Player,
                   .Address = options.Servers.Address,
-                  .Folder = options.Servers.Folder}))
+                  .Folder = options.Servers.Folder,
+                  .HasOwnServers = isServedHere}))
       return 0;
     fmt::print("Nothing can be drawn here, so this only tells of a match.\n");
   }

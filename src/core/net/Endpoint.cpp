@@ -33,6 +33,16 @@ std::string Endpoint::GetAddressText() const {
   return ToAsio(*this).to_string();
 }
 
+bool IsOwnAddress(const std::string& address) {
+  asio::error_code error;
+  const asio::ip::udp::endpoint anyPort(asio::ip::make_address(address, error), 0);
+  if (error) return false;
+  asio::io_context io;
+  asio::ip::udp::socket socket(io, anyPort.protocol());
+  socket.bind(anyPort, error);
+  return !error;
+}
+
 std::size_t EndpointHash::operator()(const Endpoint& endpoint) const {
   char bytes[18];
   std::memcpy(bytes, endpoint.Address.data(), 16);

@@ -20,6 +20,9 @@ struct Endpoint {
   friend auto operator<=>(const Endpoint&, const Endpoint&) = default;
 };
 
+// Whether a program on this machine can listen there.
+bool IsOwnAddress(const std::string& address);
+
 struct EndpointHash {
   std::size_t operator()(const Endpoint& endpoint) const;
 };

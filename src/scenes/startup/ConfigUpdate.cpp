@@ -5,6 +5,7 @@
 #include "config/AppSettings.h"
 #include "core/log/Logger.h"
 #include "navigation/Singularity.h"
+#include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Files.h"
 #include "platform/scene/Time.h"
@@ -57,8 +58,11 @@ void ConfigUpdate::OnStart() {
 }
 
 void ConfigUpdate::Get(std::size_t index) {
-  const std::string address =
-      config::AppSettings::Instance()->ConfigurationAddress + "/" + _version + "/" + _files[index].Name;
+  // Other servers than usual have files of their own.
+  const std::string folder = network::SocialServerModule::OverrideAddress.empty()
+                                 ? config::AppSettings::Instance()->ConfigurationAddress
+                                 : network::SocialServer::Instance().TargetPOSTAddress + "/config";
+  const std::string address = folder + "/" + _version + "/" + _files[index].Name;
   Loggers::Config.Trace("Fetching: {0}", address);
   const auto onReply = [this, index](const core::HttpReply& reply) {
     File& file = _files[index];
