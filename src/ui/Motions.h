@@ -23,6 +23,7 @@ class SpinTransform : public Component {
   }
 };
 
+// No scene has this so far.
 // Trembles around its place, ever less, and ends exactly there.
 class Shake : public Component {
  public:
@@ -40,6 +41,7 @@ class Shake : public Component {
   Vector3 _place{0};
 };
 
+// No scene has this so far.
 // Gives the shader of the renderer beside it the value "_Speed".
 class ScrollSprite : public Component {
  public:
@@ -51,6 +53,7 @@ class ScrollSprite : public Component {
   Vector2 _speed{0, 1};
 };
 
+// No scene has this so far.
 // Switches a keyword of the material of the renderer or graphic beside it, for this one alone.
 class SetMaterialShaderKeyword : public Component {
  public:
@@ -66,6 +69,7 @@ class SetMaterialShaderKeyword : public Component {
   static constexpr auto Operations() { return std::tuple(Operation("Set", &SetMaterialShaderKeyword::Set)); }
 };
 
+// No scene has this so far.
 // For the events of animations: shows and hides the image beside it.
 class HideAnimatorImageOnEnd : public Component {
  public:
@@ -80,6 +84,7 @@ class HideAnimatorImageOnEnd : public Component {
   void SetShown(bool isShown);
 };
 
+// No scene has this so far.
 // Shows one picture after the other, each for so many seconds.
 class AnimateSimple : public Component {
  public:
@@ -114,12 +119,15 @@ class CloseSceneOnClick : public Component {
   bool _close = false;
 };
 
+// No scene has this so far.
+// Its object goes when it is tapped.
 class DestroyOnClick : public Component {
  public:
   void OnClick() { Owner().Destroy(); }
   static constexpr auto Operations() { return std::tuple(Operation("OnClick", &DestroyOnClick::OnClick)); }
 };
 
+// No scene has this so far.
 // A hint on the ground: the first model below it shows once the watched object has come as far to the right.
 class OnboardingTextHint : public Component {
  public:
@@ -134,6 +142,7 @@ class OnboardingTextHint : public Component {
   }
 };
 
+// No scene has this so far.
 // Makes particles as large as the rectangle that they belong to: at referenceHeight they are as authored.
 class UiParticleScaler : public Component {
  public:

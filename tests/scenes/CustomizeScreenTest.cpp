@@ -145,7 +145,9 @@ TEST_F(CustomizeScreen, ListsOwnThingsFirstAndAnimalsToWinAfterThem) {
   EXPECT_THAT(scenes::GetWardrobeEntries(*store, {2001, 2005, 1003}, AccessoriesIndecies::Hat),
               ElementsAre(WardrobeEntry{0, true}, WardrobeEntry{2005, true}, WardrobeEntry{2001, true}));
   const auto animals = scenes::GetWardrobeEntries(*store, {1003}, AccessoriesIndecies::Avatar);
-  ASSERT_EQ(animals.size(), 10u);
+  EXPECT_EQ(std::ssize(animals), std::ranges::count_if(store->avatars, [](const auto& animal) {
+              return !animal.second.IsHidden();
+            }));
   EXPECT_EQ(animals[0], (WardrobeEntry{1003, true}));
   EXPECT_EQ(animals[1], (WardrobeEntry{1000, true}));
   EXPECT_EQ(animals[2], (WardrobeEntry{1009, false}));
