@@ -61,8 +61,8 @@ void FindingBase::OnWake() {
 }
 
 void FindingBase::SetState(FindingGameState state) {
-  _currentState = state;
-  _lastNetworkActivity = Clock::Steady().Now();
+  MatchSearch& search = Search();
+  search = {.State = state, .AskedAt = 0, .CalledAt = 0, .LastHeard = Clock::Steady().Now()};
   Loggers::Scene.Debug("Finding game state: {0}", describe::EnumName(state));
   OnChanged();
 }
@@ -77,51 +77,47 @@ bool FindingBase::TakeStartTap() {
   return true;
 }
 
-void FindingBase::TryStartConnectToGameServer(const GetGameServerRequest& request) {
-  if (TakeStartTap()) StartConnectToGameServer(request);
-}
-
 void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) {
-  _lostMatch.reset();
+  PartyModule::Instance().Wants().LostMatch.reset();
   BeginSearch();
-  SetState(FindingGameState::WaitingForServerAddress);
   _request = request;
-  SocialServer::Instance().SendRequest(request);
+  SetState(FindingGameState::WaitingForServerAddress);
 }
 
 void FindingBase::BeginSearch() {
   EndSearch();
   PlayersFound = PlayersWanted = 0;
-  Storage::Instance().GameStateData->LobbyState.reset();
   ChangeScene::LoadScene(ChangeScene::findingGame, false);
 }
 
+void FindingBase::AskForMatch() {
+  Search().AskedAt = SocialServer::Instance().GetSignIn();
+  SocialServer::Instance().SendRequest(_request);
+}
+
 void FindingBase::OnReply(const core::Response& reply) {
-  using Normal = records::VexRequestTypes::Normal;
-  // The connection was lost, or the app away for a moment, and with it the question or its answer.
-  if (reply.RequestType == static_cast<int>(Normal::Autentication) && reply.Success() &&
-      _currentState == FindingGameState::WaitingForServerAddress)
-    SocialServer::Instance().SendRequest(_request);
-  if (reply.RequestType != static_cast<int>(Normal::RequestGame)) return;
+  if (reply.RequestType != static_cast<int>(records::VexRequestTypes::Normal::RequestGame)) return;
   if (!reply.Success()) {
-    if (_currentState == FindingGameState::WaitingForServerAddress)
+    if (GetState() == FindingGameState::WaitingForServerAddress)
       Fail("MAIN_MENU/NO_GAME_SERVER_HEADER", "MISC/TRY_AGAIN_LATER_BODY");
     return;
   }
   const auto* const server = dynamic_cast<const records::GetGameServerResponse*>(&reply);
   if (!server) return;
   // The player has given up, or was told that there is no match.
-  if (_currentState != FindingGameState::WaitingForServerAddress) {
+  if (GetState() != FindingGameState::WaitingForServerAddress) {
     return Loggers::NetworkSocial.Warn("Received GetGameServerResponse at unexpected time. State {0}",
-                                       describe::EnumName(_currentState));
+                                       describe::EnumName(GetState()));
   }
   Loggers::Game.Info("Connect to GS at {0} {1}", server->Address, server->Port);
   GameServerTarget target{server->Address, server->Port, server->GameMode, {}};
-  if (const auto* const party = PartyModule::Instance().GetParty(); party && party->Count() > 1) {
+  // Of those who were ready: somebody else may have joined since.
+  const auto* const party = PartyModule::Instance().GetParty();
+  if (party && _request.PartyMembers > 1) {
     SendPregameState(SetPregameStateMessage::PregameState::FIND_GAME);
     target.PartyRequest = PartyRequest{.partyId = party->partyId,
                                        .partyRequestType = PartyRequest::PartyRequestType::CREATE,
-                                       .partySize = party->Count()};
+                                       .partySize = _request.PartyMembers};
   }
   ConnectToGameServer(std::move(target));
   if (Storage::Instance().VexOnboardingState->FirstOnboardingGame())
@@ -130,22 +126,29 @@ void FindingBase::OnReply(const core::Response& reply) {
 
 void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
   using PregameState = SetPregameStateMessage::PregameState;
+  Known& known = PartyModule::Instance().Knows();
   if (message.setPregameStateMessage &&
       message.setPregameStateMessage->pregameState == PregameState::CANCEL) {
-    if (_currentState != FindingGameState::Idle) Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
+    known.Call.reset();
+    if (GetState() != FindingGameState::Idle) Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
   }
-  const auto* const party = PartyModule::Instance().GetParty();
-  if (!message.gameServerAddress || !party) return;
-  if (_currentState != FindingGameState::Idle || navigation::SceneIsLoaded::InGame()) {
+  if (!message.gameServerAddress || !known.Party) return;
+  if (GetState() != FindingGameState::Idle || GameServerModule::Get()) {
     return VexAnalytics::CreateBreadcrumb(
         "[FindingBase.ConnectToGameServer]: Tried to create a second GameServerModule!");
   }
-  Loggers::Game.Info("Starting connection to game server at {0}", message.gameServerAddress->address);
-  _lostMatch.reset();
+  known.Call = {message.gameServerAddress->address, message.gameServerAddress->port, known.Party->GameMode,
+                PartyRequest{.partyId = known.Party->partyId,
+                             .partyRequestType = PartyRequest::PartyRequestType::JOIN}};
+}
+
+void FindingBase::FollowLeader() {
+  PartyModule& party = PartyModule::Instance();
+  const GameServerTarget target = *std::exchange(party.Knows().Call, std::nullopt);
+  Loggers::Game.Info("Starting connection to game server at {0}", target.address);
+  party.Wants().LostMatch.reset();
   BeginSearch();
-  ConnectToGameServer(
-      {message.gameServerAddress->address, message.gameServerAddress->port, party->GameMode,
-       PartyRequest{.partyId = party->partyId, .partyRequestType = PartyRequest::PartyRequestType::JOIN}});
+  ConnectToGameServer(target);
 }
 
 void FindingBase::ConnectToGameServer(GameServerTarget target) {
@@ -163,32 +166,37 @@ void FindingBase::ConnectToGameServer(GameServerTarget target) {
 // --- Back to a match ---
 
 void FindingBase::OnMatchLost() {
-  _lostMatch = Storage::Instance().GameStateData->GameServerTarget;
-  if (!_lostMatch || !_lostMatch->PartyRequest) return _lostMatch.reset();
-  _lostMatch->PartyRequest->partyRequestType = PartyRequest::PartyRequestType::JOIN;
+  auto& lost = PartyModule::Instance().Wants().LostMatch;
+  // Until there is an address, the last match's is still there.
+  if (GetState() == FindingGameState::WaitingForServerAddress) return;
+  lost = Storage::Instance().GameStateData->GameServerTarget;
+  if (!lost || !lost->PartyRequest) return lost.reset();
+  lost->PartyRequest->partyRequestType = PartyRequest::PartyRequestType::JOIN;
 }
 
 bool FindingBase::CanReturnToMatch() const {
-  const auto* const party = PartyModule::Instance().GetParty();
-  return party && _lostMatch && party->partyId == _lostMatch->PartyRequest->partyId;
+  return LeadsBackToMatch(PartyModule::Instance().Wants(), PartyModule::Instance().Knows());
 }
 
 void FindingBase::ReturnToMatch() {
-  const GameServerTarget target = *_lostMatch;
   BeginSearch();
-  ConnectToGameServer(target);
+  ConnectToGameServer(*PartyModule::Instance().Wants().LostMatch);
 }
 
 // --- At the server ---
 
 void FindingBase::GameServerCallback(const GameServerMessage& message) {
-  if (_currentState == FindingGameState::Idle) return;
-  _lastNetworkActivity = Clock::Steady().Now();
+  if (GetState() == FindingGameState::Idle) return;
+  Search().LastHeard = Clock::Steady().Now();
   model::GameStateData& state = *Storage::Instance().GameStateData;
   switch (message.type) {
-    case MessageType::CONNECT:
-      OnAdmitted(*state.GameServerTarget);
+    case MessageType::CONNECT: {
+      using Type = PartyRequest::PartyRequestType;
+      const auto& party = state.GameServerTarget->PartyRequest;
+      SetState(party && party->partyRequestType == Type::CREATE ? FindingGameState::WaitingForPartyMembers
+                                                                : FindingGameState::WaitingForLobbyState);
       break;
+    }
     case MessageType::LOBBY_STATE:
       if (message.lobbyState) state.AccumulatedDisconnectionMessages.clear();
       OnChanged();
@@ -203,13 +211,17 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
       if (message.gameStateUpdate->state == GameStateUpdate::GameState::MATCHMAKING) break;
       // The vote takes over, or the match that somebody comes back to.
       PartyModule::ResetAllPartyMembersReady();
-      _lostMatch.reset();
+      PartyModule::Instance().Wants().LostMatch.reset();
       SetState(FindingGameState::Idle);
       break;
     case MessageType::PARTY_ASSEMBLY_STATE:
       if (message.partyAssemblyMessage &&
-          message.partyAssemblyMessage->state == PartyAssemblyMessage::PartyAssemblyState::TIMED_OUT)
+          message.partyAssemblyMessage->state == PartyAssemblyMessage::PartyAssemblyState::TIMED_OUT) {
+        // Whoever is missing may only be asleep, and would follow the call on waking.
+        if (GetState() == FindingGameState::WaitingForPartyMembers)
+          SendPregameState(SetPregameStateMessage::PregameState::CANCEL);
         Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "PARTY/SOMEONE_FAILED_CONNECT_BODY");
+      }
       break;
     case MessageType::DISCONNECTED:
       if (message.disconnectedMessage)
@@ -220,17 +232,13 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
   }
 }
 
-// The server has let the player in. A leader tells the others where to go.
-void FindingBase::OnAdmitted(const GameServerTarget& target) {
-  const bool isLeader =
-      target.PartyRequest && target.PartyRequest->partyRequestType == PartyRequest::PartyRequestType::CREATE;
-  if (isLeader) {
-    PartyServerMessage message{.type = PartyMessage::GAME_SERVER_ADDRESS};
-    message.gameServerAddress = {
-        .address = target.address, .port = target.port, .partyId = target.PartyRequest->partyId};
-    PartyModule::Instance().Send(message);
-  }
-  SetState(isLeader ? FindingGameState::WaitingForPartyMembers : FindingGameState::WaitingForLobbyState);
+void FindingBase::CallMates() {
+  Search().CalledAt = SocialServer::Instance().GetSignIn();
+  const GameServerTarget& target = *Storage::Instance().GameStateData->GameServerTarget;
+  PartyServerMessage message{.type = PartyMessage::GAME_SERVER_ADDRESS};
+  message.gameServerAddress = {
+      .address = target.address, .port = target.port, .partyId = target.PartyRequest->partyId};
+  PartyModule::Instance().Send(message);
 }
 
 // --- Its end ---
@@ -240,36 +248,37 @@ void FindingBase::OnPause(bool paused) {
   if (paused) {
     _pausedAt = now;
   } else if (!Storage::Instance().PlayerAccount->UserTemporaryPaused()) {
-    _wasAway = now - _pausedAt > GameServerModule::DisconnectForInactivityTime;
+    Search().WasAway = now - _pausedAt > GameServerModule::DisconnectForInactivityTime;
   }
 }
 
 void FindingBase::OnFrame() {
-  const bool wasAway = std::exchange(_wasAway, false);
-  if (_currentState == FindingGameState::Idle) return;
-  // Whoever was away has looked for no match.
-  if (wasAway && ChangeScene::IsOpen(ChangeScene::findingGame)) {
-    EndSearch();
-    return ChangeScene::LoadMainMenu();
-  }
   // A search that fails must know whether the player is connected at all.
-  SocialServer::Instance().CheckLine();
-  const GameServerModule* const server = GameServerModule::Get();
-  const bool isLost =
-      _currentState != FindingGameState::WaitingForServerAddress && !(server && server->HasLink());
-  const bool isTooLong = Clock::Steady().Now() - _lastNetworkActivity > MaxWaitTime;
-  if ((!isLost && !isTooLong) || (Screens::DialogueExists && Screens::DialogueExists())) return;
+  if (GetState() != FindingGameState::Idle) SocialServer::Instance().CheckLine();
+}
+
+// Whoever was away has looked for no match. The mates may have found one.
+void FindingBase::LeaveSearch() {
+  OnMatchLost();
+  const bool isShown = ChangeScene::IsOpen(ChangeScene::findingGame);
+  EndSearch();
+  if (isShown) ChangeScene::LoadMainMenu();
+}
+
+void FindingBase::FailSearch() {
   // Something else has taken the screen, such as a restart after hours away.
   if (!ChangeScene::IsOpen(ChangeScene::findingGame)) return EndSearch();
-  if (std::exchange(_lostMatch, std::nullopt)) {
+  Loggers::Scene.Info("Finding game timed out. State: {0}, connection error {1}",
+                      describe::EnumName(GetState()), Search().HasLostServer);
+  if (!SocialServer::Instance().IsConnected()) {
+    OnMatchLost();
+    return Fail("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
+  }
+  if (std::exchange(PartyModule::Instance().Wants().LostMatch, std::nullopt)) {
     EndSearch();
     if (Screens::ShowFloatingText) Screens::ShowFloatingText("MISC/MATCH_IS_OVER", SecondsToRead);
     return ChangeScene::LoadMainMenu();
   }
-  Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
-                      describe::EnumName(_currentState), isTooLong, isLost);
-  if (!SocialServer::Instance().IsConnected())
-    return Fail("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");
 }
 
@@ -279,7 +288,7 @@ void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTer
 }
 
 void FindingBase::Cancel() {
-  if (_currentState != FindingGameState::Idle && PartyModule::Instance().InParty())
+  if (GetState() != FindingGameState::Idle && PartyModule::Instance().InParty())
     SendPregameState(SetPregameStateMessage::PregameState::CANCEL);
   EndSearch();
   ChangeScene::LoadMainMenu();
@@ -292,7 +301,7 @@ void FindingBase::EndSearch() {
   }
   Storage::Instance().GameStateData->LobbyState.reset();
   PartyModule::ResetAllPartyMembersReady();
-  if (_currentState != FindingGameState::Idle) SetState(FindingGameState::Idle);
+  if (GetState() != FindingGameState::Idle) SetState(FindingGameState::Idle);
 }
 
 }  // namespace nimbrel::vexmoor::network

@@ -2,9 +2,9 @@
 #include <string>
 
 #include "core/time/Clock.h"
-#include "describe/Enums.h"
 #include "netplay/party/PartyServerMessage.h"
 #include "network/GameServerModule.h"
+#include "network/PartyModule.h"
 #include "records/servers/PlayMessages.h"
 
 namespace nimbrel::vexmoor::network {
@@ -19,35 +19,35 @@ namespace nimbrel::vexmoor::network {
 // dialogue, and leads back to the main menu.
 class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
  public:
-  enum class FindingGameState : int {
-    Idle,
-    WaitingForServerAddress,
-    ConnectingToGameServer,
-    WaitingForPartyMembers,
-    WaitingForLobbyState
-  };
+  using FindingGameState = network::FindingGameState;
 
   // On the object "Globals"; made there if need be.
   static FindingBase& Instance();
 
   // Two quick taps mean one match: false for the second.
   static bool TakeStartTap();
-  // Only for a tap that counts.
-  void TryStartConnectToGameServer(const records::GetGameServerRequest& request);
   void StartConnectToGameServer(const records::GetGameServerRequest& request);
   // The player has had enough. A party hears of it.
   void Cancel();
 
-  // A match goes on without the player. Mates of the same party may still be fighting there: as
-  // long as the server hasn't refused, the way leads back to them.
+  // A match goes on without the player. Mates of the same party may still be fighting there.
   void OnMatchLost();
   bool CanReturnToMatch() const;
   void ReturnToMatch();
 
-  FindingGameState GetState() const { return _currentState; }
+  FindingGameState GetState() const { return Search().State; }
 
   // From the party, whose leader's search this follows.
   void HandlePartyServerMessage(const netplay::partyserver::PartyServerMessage& message);
+
+  // --- steps that NextStep asks for
+
+  void AskForMatch();
+  // A leader tells the others where to go.
+  void CallMates();
+  void FollowLeader();
+  void LeaveSearch();
+  void FailSearch();
 
   // What the screen shows; after each change OnChanged.
   int PlayersFound = 0, PlayersWanted = 0;  // 0: not known
@@ -59,34 +59,18 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   void GameServerCallback(const GameServerMessage& message) override;
 
  private:
-  static constexpr std::chrono::seconds MaxWaitTime{16};
-
+  static MatchSearch& Search() { return PartyModule::Instance().Knows().Search; }
   void SetState(FindingGameState state);
   void BeginSearch();
   void OnReply(const core::Response& reply);
-  void OnAdmitted(const model::GameServerTarget& target);
   void ConnectToGameServer(model::GameServerTarget target);
   // Says why, and ends the search.
   void Fail(const std::string& headerTerm, const std::string& bodyTerm);
   void EndSearch();
 
   static inline Handle<FindingBase> _instance;
-  FindingGameState _currentState = FindingGameState::Idle;
   records::GetGameServerRequest _request;  // of the last search
-  core::Time _lastNetworkActivity{}, _pausedAt{};
-  bool _wasAway = false;
-  std::optional<model::GameServerTarget> _lostMatch;
+  core::Time _pausedAt{};
 };
 
 }  // namespace nimbrel::vexmoor::network
-
-template <>
-struct nimbrel::describe::EnumNames<nimbrel::vexmoor::network::FindingBase::FindingGameState> {
-  using E = vexmoor::network::FindingBase::FindingGameState;
-  static constexpr std::pair<std::string_view, E> Names[] = {
-      {"Idle", E::Idle},
-      {"WaitingForServerAddress", E::WaitingForServerAddress},
-      {"ConnectingToGameServer", E::ConnectingToGameServer},
-      {"WaitingForPartyMembers", E::WaitingForPartyMembers},
-      {"WaitingForLobbyState", E::WaitingForLobbyState}};
-};

@@ -30,10 +30,6 @@ namespace {
 
 constexpr int TeamGame = 1;
 
-void AskForParty() {
-  SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::RequestPartyServer));
-}
-
 const std::string& LocalPlayerId() {
   return Storage::Instance().PlayerAccount->GetPlayerId();
 }
@@ -47,6 +43,14 @@ void TellFriends(records::PlayerState state) {
   if (!navigation::SceneIsLoaded::InGame()) SocialServer::Instance().SendPlayerStateRequest(state);
 }
 
+// Whoever shares a party with the player has been answered.
+void ForgetInvitesFrom(const PlayerLobbyState& member) {
+  model::FriendsState& friends = *Storage::Instance().FriendsState;
+  if (!friends.HasGameInviteFrom(member.playerId)) return;
+  friends.RemoveAllGameInvitesFrom(member.playerId);
+  Screens::OnInboxChanged();
+}
+
 }  // namespace
 
 PartyModule& PartyModule::Instance() {
@@ -57,7 +61,6 @@ PartyModule& PartyModule::Instance() {
 void PartyModule::OnWake() {
   _instance = this;
   SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
-  SocialServer::Instance().OnDeadLine.Add(*this, [this] { ComeBackAtSignIn(); });
   model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
                                      .IsMatchGoingOn =
                                          [] {
@@ -72,123 +75,22 @@ void PartyModule::OnWake() {
                                          }};
 }
 
-// --- The connection ---
-
-bool PartyModule::MayConnect(std::string_view what) const {
-  if (InParty()) {
-    Loggers::Party.Debug("Trying to {0} party while in a party.", what);
-    return false;
-  }
-  if (_socket && !_socket->IsDisconnected()) {
-    Loggers::Party.Debug("Trying to {0} party while not disconnected to other party", what);
-    return false;
-  }
-  return true;
-}
-
-void PartyModule::CreateParty(const std::string& address) {
-  if (MayConnect("create")) Connect(address, "");
-}
-
-void PartyModule::JoinParty(const std::string& address, const std::string& partyId) {
-  if (!MayConnect("join")) return;
-  _atSignIn = {address, records::Ports::Party, partyId};
-  ConnectOnceSignedIn();
-}
-
-void PartyModule::Connect(const std::string& address, const std::string& partyId) {
-  FindingBase::Instance();  // follows the leader's search
-  _target = {address, records::Ports::Party, partyId};
-  _disconnectCalled = false;
-  _askedAt = Clock::Steady().Now();
-  // Should both servers be silent, it is the network.
-  SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::Heartbeat));
-  PartyServerMessage hello{.type = MessageType::CONNECT};
-  using Type = ConnectionRequest::PartyRequestType;
-  hello.connectionRequest = {.playerId = LocalPlayerId(),
-                             .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
-                             .partyId = partyId};
-  _socket =
-      std::make_unique<core::TcpStream>(SocialServerModule::Io(), Clock::Steady(), Loggers::NetworkParty,
-                                        address, records::Ports::Party, core::TcpStream::UpWith::Connection);
-  _socket->SetShouldSendKeepAlivePing(true);
-  _socket->Connect(
-      [socket = _socket.get(), bytes = PartySerializer::Serialize(hello)] { socket->SendFirstData(bytes); });
-}
-
-void PartyModule::CloseSocket() {
-  _askedAt.reset();
-  if (_socket) _socket->Disconnect();
-}
-
-void PartyModule::Send(const PartyServerMessage& message) {
-  if (!_socket) return;
-  _socket->SendData(PartySerializer::Serialize(message));
-  SocialServer::Instance().CheckLine();
-}
+// --- In each frame ---
 
 void PartyModule::OnFrame() {
+  const core::Time now = Clock::Steady().Now();
   // Invites get old by themselves: those of others, and the player's own.
   if (Storage::Instance().FriendsState->RemoveTimedOutPartyInvites()) Screens::OnInboxChanged();
-  const auto isOver = [](const PendingInvite& one) { return one.TimedOutAt < Clock::Steady().Now(); };
-  if (std::erase_if(_pendingInvites, isOver) > 0) OnPartyChanged();
-  if (!_socket) return;
-  const bool hasEnded = _socket->IsDisconnected();
-  FlushIncoming();
-  // Also when an attempt fails at once: only then is it known whether the social server answers.
-  const bool isLost =
-      _askedAt ? Clock::Steady().Now() - *_askedAt > EntryPointSocket::FirstPacketWait : hasEnded;
-  if (isLost && !_disconnectCalled) {
-    OnDisconnected();
-  } else if (_socket->IsConnected() && _socket->ShouldSendKeepAlivePing()) {
-    Loggers::NetworkParty.Debug("Sending keep alive ping");
-    Send({.type = MessageType::HEARTBEAT});
-  }
+  if (std::erase_if(_wanted.Invited, [=](const auto& one) { return one.Until < now; }) > 0) OnPartyChanged();
+  Listen(_line);
+  Listen(_newLine);
+  Look();
+  Take(NextStep(_wanted, _known, now));
 }
 
-// A server that says goodbye, or is silent while the other one answers, has no party for the player. All else
-// is the network, or a phone that has left it: whoever wants to be in a party asks again at the next sign-in.
-void PartyModule::OnDisconnected() {
-  Loggers::NetworkParty.Debug("Calling disconnect callbacks.");
-  _disconnectCalled = true;
-  if (_askedAt && !InParty()) Say("SETTINGS/CANNOT_REACH_SERVERS_BODY");
-  SocialServer& social = SocialServer::Instance();
-  if (_askedAt ? !social.HasHeardSince(*_askedAt) : _socket->HasBroken()) {
-    ComeBackAtSignIn();
-    CloseSocket();
-    // Its line has hardly fared better.
-    if (social.IsAuthenticated()) social.Disconnect();
-    return;
-  }
-  CloseSocket();
-  ForgetBacklog();
-  if (!InParty()) return OnPartyChanged();
-  Say("PARTY/LOST_PARTY");
-  LeaveParty();
-}
-
-// While a phone sleeps, connections end without a word. After a moment this one is still there, and what
-// somebody says just now would get lost with it.
-void PartyModule::OnPause(bool paused) {
-  const core::Time now = Clock::Steady().Now();
-  const bool wasLong = now - std::exchange(_lastPause, now) > GameServerModule::DisconnectForInactivityTime;
-  if (_askedAt) _askedAt = now;
-  if (!paused && wasLong && !Storage::Instance().PlayerAccount->UserTemporaryPaused()) ComeBackAtSignIn();
-}
-
-// The server knows who comes back, and keeps the place. Whoever was on the way asks again.
-void PartyModule::ComeBackAtSignIn() {
-  if ((InParty() || _askedAt) && !_target.partyId.empty()) _atSignIn = _target;
-}
-
-// The party's server asks the other one who comes.
-void PartyModule::ConnectOnceSignedIn() {
-  if (!SocialServer::Instance().IsAuthenticated()) return;
-  if (const auto party = std::exchange(_atSignIn, std::nullopt)) Connect(party->address, party->partyId);
-}
-
-void PartyModule::FlushIncoming() {
-  while (const auto received = _socket->RemoveNextMessageInQueue()) {
+void PartyModule::Listen(std::unique_ptr<core::TcpStream>& line) {
+  // A message may end this line, or put it in the other one's place.
+  while (const auto received = line ? line->RemoveNextMessageInQueue() : std::nullopt) {
     if (received->Bytes.empty()) continue;
     PartyServerMessage message;
     try {
@@ -201,6 +103,152 @@ void PartyModule::FlushIncoming() {
     HandleMessage(message);
     FindingBase::Instance().HandlePartyServerMessage(message);
   }
+  if (line && line->IsConnected() && line->ShouldSendKeepAlivePing()) {
+    Loggers::NetworkParty.Debug("Sending keep alive ping");
+    Send({.type = MessageType::HEARTBEAT});
+  }
+}
+
+// What changes by itself.
+void PartyModule::Look() {
+  const SocialServer& social = SocialServer::Instance();
+  _known.SignIn = social.GetSignIn();
+  PartyLine& line = _known.Line;
+  const bool hasEnded = _line && _line->IsDisconnected();
+  line.HasBroken = hasEnded && _line->HasBroken();
+  line.HasSaidGoodbye = hasEnded && !line.HasBroken;
+  line.IsNetworkAlive = social.HasHeardSince(line.AskedAt);
+  if (!_wanted.Invited.empty() || (InParty() && _known.Party->Count() > 1))
+    _known.LastCompany = Clock::Steady().Now();
+  if (_wanted.Self) _wanted.Self->username = Storage::Instance().PlayerAccount->GetUsername();
+  MatchSearch& search = _known.Search;
+  const GameServerModule* const match = GameServerModule::Get();
+  search.HasLostServer =
+      search.State != FindingGameState::WaitingForServerAddress && !(match && match->HasLink());
+  _known.IsMenuOpen = navigation::SceneIsLoaded::MainMenu();
+  _known.IsDialogueOpen = Screens::DialogueExists && Screens::DialogueExists();
+}
+
+void PartyModule::Take(Step step) {
+  switch (step) {
+    case Step::Nothing:
+      return;
+    case Step::AskForParty:
+      return AskForParty();
+    case Step::ConnectToParty:
+      return Connect(_wanted.PartyId);
+    case Step::SignInAnew:
+      return SignInAnew();
+    case Step::GiveUpParty:
+      return GiveUpParty();
+    case Step::LeaveParty:
+      return LeaveParty();
+    case Step::ShowSelf:
+      return ShowSelf();
+    case Step::Invite:
+      return SendNextInvite();
+    case Step::BeginSearch:
+      return BeginSearch();
+    case Step::CallMates:
+      return FindingBase::Instance().CallMates();
+    case Step::AskForMatch:
+      return FindingBase::Instance().AskForMatch();
+    case Step::FollowLeader:
+      return FindingBase::Instance().FollowLeader();
+    case Step::LeaveSearch:
+      return FindingBase::Instance().LeaveSearch();
+    case Step::FailSearch:
+      return FindingBase::Instance().FailSearch();
+  }
+}
+
+// --- The line ---
+
+void PartyModule::AskForParty() {
+  _known.Line = {.Is = PartyLine::Stage::Asked, .OpenedAt = _known.SignIn, .AskedAt = Clock::Steady().Now()};
+  SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::RequestPartyServer));
+}
+
+void PartyModule::CreateParty(const std::string& address) {
+  if (InParty()) return Loggers::Party.Debug("Trying to create party while in a party.");
+  if (_newLine || !_wanted.PartyId.empty())
+    return Loggers::Party.Debug("Trying to create party while not disconnected to other party");
+  _wanted.PartyAddress = address;
+  Connect("");
+}
+
+void PartyModule::JoinParty(const std::string& address, const std::string& partyId) {
+  if (InParty()) return Loggers::Party.Warn("Trying to join party while in a party.");
+  CloseLines();
+  _wanted.PartyAddress = address;
+  _wanted.PartyId = partyId;
+}
+
+void PartyModule::Connect(const std::string& partyId) {
+  _known.Line = {.Is = PartyLine::Stage::Asked,
+                 .OpenedAt = SocialServer::Instance().GetSignIn(),
+                 .AskedAt = Clock::Steady().Now()};
+  // Should both servers be silent, it is the network.
+  SocialServer::Instance().SendRequest(core::Request(records::VexRequestTypes::Normal::Heartbeat));
+  PartyServerMessage hello{.type = MessageType::CONNECT};
+  using Type = ConnectionRequest::PartyRequestType;
+  hello.connectionRequest = {.playerId = LocalPlayerId(),
+                             .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
+                             .partyId = partyId};
+  _newLine = std::make_unique<core::TcpStream>(SocialServerModule::Io(), Clock::Steady(),
+                                               Loggers::NetworkParty, _wanted.PartyAddress,
+                                               records::Ports::Party, core::TcpStream::UpWith::Connection);
+  _newLine->SetShouldSendKeepAlivePing(true);
+  _newLine->Connect(
+      [line = _newLine.get(), bytes = PartySerializer::Serialize(hello)] { line->SendFirstData(bytes); });
+}
+
+void PartyModule::CloseLines() {
+  _line.reset();
+  _newLine.reset();
+  _known.Line = {};
+}
+
+void PartyModule::Send(const PartyServerMessage& message) {
+  core::TcpStream* const line = (_newLine && _newLine->IsConnected() ? _newLine : _line).get();
+  if (!line) return;
+  line->SendData(PartySerializer::Serialize(message));
+  SocialServer::Instance().CheckLine();
+}
+
+// The party's server asks the other one who comes. That one's line has hardly fared better.
+void PartyModule::SignInAnew() {
+  if (!InParty()) Say("SETTINGS/CANNOT_REACH_SERVERS_BODY");
+  _known.Line.Is = PartyLine::Stage::GivenUp;
+  _newLine.reset();
+  SocialServer::Instance().Disconnect();
+}
+
+void PartyModule::GiveUpParty() {
+  Say(InParty() ? "PARTY/LOST_PARTY" : "SETTINGS/CANNOT_REACH_SERVERS_BODY");
+  EndParty();
+}
+
+void PartyModule::LeaveParty() {
+  if (!InParty()) return Loggers::Party.Debug("Trying to leave party while not in a party.");
+  Loggers::Party.Debug("Leaving party.");
+  EndParty();
+}
+
+void PartyModule::EndParty() {
+  const bool wasThere = InParty();
+  CloseLines();
+  _wanted.PartyId.clear();
+  _wanted.Invited.clear();
+  _wanted.Self.reset();
+  _known.Party.reset();
+  _known.Self.reset();
+  _known.Call.reset();
+  if (wasThere) {
+    Screens::OnGroupChanged();
+    TellFriends(records::PlayerState::Online);
+  }
+  OnPartyChanged();
 }
 
 // --- What the server says ---
@@ -220,13 +268,16 @@ void PartyModule::HandleMessage(const PartyServerMessage& message) {
   } else if (message.playerLeftMessage) {
     OnPlayerLeft(message.playerLeftMessage->playerId);
   } else if (message.updatePlayerLobbyState) {
-    if (message.updatePlayerLobbyState->lobbyState)
-      OnLobbyStateChanged(*message.updatePlayerLobbyState->lobbyState);
+    const auto& changed = message.updatePlayerLobbyState->lobbyState;
+    PlayerLobbyState* const member = changed ? _known.Party->GetPlayer(changed->playerId) : nullptr;
+    if (!member) return;
+    *member = *changed;
+    OnPartyChanged();
   } else if (message.playerStateUpdate) {
     const auto& change = *message.playerStateUpdate;
     Loggers::NetworkParty.Info("Got new party status for {0} newstate {1}", change.playerId,
                                describe::EnumName(change.playerState));
-    if (auto* const member = _party->GetPlayer(change.playerId)) {
+    if (auto* const member = _known.Party->GetPlayer(change.playerId)) {
       member->state = change.playerState;
       OnPartyChanged();
     }
@@ -235,169 +286,107 @@ void PartyModule::HandleMessage(const PartyServerMessage& message) {
 
 void PartyModule::OnRefused(ConnectionRequest::ConnectionErrorCode reason) {
   const bool isFull = reason == ConnectionRequest::ConnectionErrorCode::PARTY_FULL;
-  LeaveParty();
-  CloseSocket();
+  EndParty();
   Screens::Notify(isFull ? Dialogue{"PARTY/PARTY_FULL_HEADER", "PARTY/PARTY_FULL_BODY"}
                          : Dialogue{"PARTY/PARTY_DISBANDED_HEADER", "PARTY/PARTY_DISBANDED_BODY"});
 }
 
 void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
-  const PlayerLobbyState* const known = GetLocalPlayer();
-  const bool isBack = std::exchange(_askedAt, std::nullopt) && known && _party->partyId == state.partyId;
-  const PlayerLobbyState own = isBack ? *known : PlayerLobbyState();
+  Loggers::Party.Debug("Received initial party sync.");
   if (!InParty()) {
     _chatBacklog.clear();
     _unseenChatMessages = 0;
   }
-  _target.partyId = state.partyId;
-  _party.emplace(_target.address, state.partyId, state.players);
-  _party->GameMode = TeamGame;
-  // What the player has done since the old line broke has gone nowhere.
-  if (isBack) SendUpdatePlayerLobbyState(own);
-  Loggers::Party.Debug("Received initial party sync.");
-  Loggers::Party.Debug("Sending out {0} queued invites.", _inviteBacklog.size());
-  for (; !_inviteBacklog.empty(); _inviteBacklog.pop_back()) {
-    const std::string& friendId = _inviteBacklog.back();
-    // Not one that the player has long forgotten.
-    if (HasPlayerPendingInvite(friendId)) SendInvite(friendId);
+  if (_newLine) _line = std::move(_newLine);
+  _known.Line.Is = PartyLine::Stage::ShowsParty;
+  _wanted.PartyId = state.partyId;
+  Party& party = _known.Party.emplace(_wanted.PartyAddress, state.partyId, state.players);
+  PlayerLobbyState* const self = party.GetPlayer(LocalPlayerId());
+  _known.Self = self ? std::optional(*self) : std::nullopt;
+  if (self && _wanted.Self) {
+    *self = *_wanted.Self;
+  } else {
+    _wanted.Self = _known.Self;
   }
+  for (const PlayerLobbyState& member : party.players) ForgetInvitesFrom(member);
   TellFriends(records::PlayerState::InFriendParty);
   OnPartyChanged();
 }
 
 void PartyModule::OnPlayerJoined(const PlayerLobbyState& player) {
-  if (PlayerLobbyState* const known = _party->GetPlayer(player.playerId)) {
+  if (PlayerLobbyState* const known = _known.Party->GetPlayer(player.playerId)) {
     *known = player;
   } else {
-    _party->AddPlayer(player);
+    _known.Party->AddPlayer(player);
     Loggers::Party.Debug("Player joined: {0}", player.username);
     AddChatLine({PartyMessageType::Joined, {player.username}, Clock::Steady().Now()});
   }
   RemovePendingInvite(player.playerId);
+  ForgetInvitesFrom(player);
   OnPartyChanged();
 }
 
 void PartyModule::OnPlayerLeft(const std::string& playerId) {
-  const bool wasLeader = IsPartyLeader();
-  const PlayerLobbyState* const member = _party->GetPlayer(playerId);
-  const std::optional<std::string> name = member ? std::optional(member->username) : std::nullopt;
-  _party->RemovePlayer(playerId);
   if (playerId == LocalPlayerId()) {
     Screens::Notify({"PARTY/YOU_WERE_KICKED_HEADER", "PARTY/YOU_WERE_KICKED_BODY"});
     Loggers::Party.Debug("We were kicked.");
     return LeaveParty();
   }
-  OnPartyChanged();
+  const bool wasLeader = IsPartyLeader();
+  const PlayerLobbyState* const member = _known.Party->GetPlayer(playerId);
+  const std::optional<std::string> name = member ? std::optional(member->username) : std::nullopt;
+  _known.Party->RemovePlayer(playerId);
   if (name) AddChatLine({PartyMessageType::Left, {*name}, Clock::Steady().Now()});
-  // The others may have waited for this one only.
-  if (IsPartyLeader() && _party->Count() > 1) CheckIfEveryoneIsReady();
-  // A leader who is left alone stays, and can invite others.
-  if (wasLeader) return;
-  LeaveWhenAlone();
-  if (IsPartyLeader()) AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Steady().Now()});
-}
-
-void PartyModule::OnLobbyStateChanged(const PlayerLobbyState& changed) {
-  PlayerLobbyState* const member = _party->GetPlayer(changed.playerId);
-  if (!member) return;
-  *member = changed;
+  if (_known.Party->Count() <= 1) {
+    // Nobody is left to be ready for.
+    ResetAllPlayersInPartyReady();
+  } else if (!wasLeader && IsPartyLeader()) {
+    AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Steady().Now()});
+  }
   OnPartyChanged();
-  if (IsPartyLeader()) CheckIfEveryoneIsReady();
-}
-
-void PartyModule::LeaveWhenAlone() {
-  if (InParty() && _party->Count() <= 1 && _pendingInvites.empty()) LeaveParty();
-}
-
-void PartyModule::LeaveParty() {
-  if (!InParty()) return Loggers::Party.Debug("Trying to leave party while not in a party.");
-  Loggers::Party.Debug("Leaving party.");
-  CloseSocket();
-  _party.reset();
-  _atSignIn.reset();
-  _inviteBacklog.clear();
-  _pendingInvites.clear();
-  Screens::OnGroupChanged();
-  TellFriends(records::PlayerState::Online);
-  OnPartyChanged();
-}
-
-void PartyModule::OnReturnToMainMenuWithParty() {
-  if (!InParty()) return;
-  OnPartyChanged();
-  LeaveWhenAlone();
 }
 
 // --- Invites ---
 
 void PartyModule::InviteFriend(const std::string& friendId) {
-  const bool isThere = InParty();
-  InviteFriendToParty(friendId);
-  if (!isThere) AskForParty();
-}
-
-void PartyModule::InviteFriendToParty(const std::string& friendId) {
   if (friendId.empty()) return;
-  if (InParty()) {
-    SendInvite(friendId);
-    Loggers::Party.Debug("Sending party invite to {0}", friendId);
-  } else {
-    _inviteBacklog.push_back(friendId);
-  }
-  if (!HasPlayerPendingInvite(friendId))
-    _pendingInvites.push_back({friendId, Clock::Steady().Now() + std::chrono::minutes(1)});
+  RemovePendingInvite(friendId);
+  _wanted.Invited.push_back({friendId, Clock::Steady().Now() + std::chrono::minutes(1)});
 }
 
-void PartyModule::SendInvite(const std::string& friendId) {
-  _unansweredInvites.push_back(friendId);
-  SocialServer::Instance().SendRequest(
-      records::InviteFriendToPartyRequest(friendId, _party->partyServerAddress, _party->partyId));
+void PartyModule::SendNextInvite() {
+  const auto next = std::ranges::find_if(
+      _wanted.Invited, [this](const Wanted::Invitation& one) { return one.SentAt != _known.SignIn; });
+  next->SentAt = _known.SignIn;
+  next->IsAnswered = false;
+  Loggers::Party.Debug("Sending party invite to {0}", next->FriendId);
+  SocialServer::Instance().SendRequest(records::InviteFriendToPartyRequest(
+      next->FriendId, _known.Party->partyServerAddress, _known.Party->partyId));
 }
 
-// What was asked on a line that turned out to be dead may never have arrived.
-void PartyModule::InviteAgain() {
-  for (const std::string& friendId : std::exchange(_unansweredInvites, {})) {
-    if (InParty() && HasPlayerPendingInvite(friendId)) SendInvite(friendId);
-  }
-  std::erase_if(_inviteBacklog, [this](const std::string& id) { return !HasPlayerPendingInvite(id); });
-  if (!_inviteBacklog.empty()) AskForParty();
-}
-
-// Whoever can't be reached can be invited again at once.
 void PartyModule::OnReply(const core::Response& reply) {
   using Normal = records::VexRequestTypes::Normal;
-  switch (static_cast<Normal>(reply.RequestType)) {
-    case Normal::Autentication:
-      if (_askedAt) ComeBackAtSignIn();
-      ConnectOnceSignedIn();
-      InviteAgain();
-      return;
-    case Normal::InviteFriendToParty:
-      if (_unansweredInvites.empty()) return;
-      if (!reply.Success()) RemovePendingInvite(_unansweredInvites.front());
-      _unansweredInvites.erase(_unansweredInvites.begin());
-      break;
-    case Normal::RequestPartyServer:
-      if (!reply.Success()) ForgetBacklog();
-      break;
-    default:
-      return;
-  }
-  if (!reply.Success()) OnPartyChanged();
-}
-
-// There is no party that they could be invited to.
-void PartyModule::ForgetBacklog() {
-  for (const std::string& friendId : std::exchange(_inviteBacklog, {})) RemovePendingInvite(friendId);
+  const auto type = static_cast<Normal>(reply.RequestType);
+  if (type == Normal::RequestPartyServer && !reply.Success() && _wanted.PartyId.empty()) return EndParty();
+  if (type != Normal::InviteFriendToParty) return;
+  // The server answers in the order in which it was asked.
+  const auto asked = std::ranges::find_if(_wanted.Invited, [this](const Wanted::Invitation& one) {
+    return one.SentAt == _known.SignIn && !one.IsAnswered;
+  });
+  if (asked == _wanted.Invited.end()) return;
+  asked->IsAnswered = true;
+  if (reply.Success()) return;
+  // Whoever can't be reached can be invited again at once.
+  _wanted.Invited.erase(asked);
+  OnPartyChanged();
 }
 
 void PartyModule::RemovePendingInvite(const std::string& friendId) {
-  std::erase_if(_pendingInvites, [&](const PendingInvite& one) { return one.SentToPlayerId == friendId; });
+  std::erase_if(_wanted.Invited, [&](const auto& one) { return one.FriendId == friendId; });
 }
 
 bool PartyModule::HasPlayerPendingInvite(const std::string& playerId) const {
-  return std::ranges::any_of(_pendingInvites,
-                             [&](const PendingInvite& one) { return one.SentToPlayerId == playerId; });
+  return std::ranges::find(_wanted.Invited, playerId, &Wanted::Invitation::FriendId) != _wanted.Invited.end();
 }
 
 void PartyModule::KickPlayer(const std::string& playerId) {
@@ -410,39 +399,41 @@ void PartyModule::KickPlayer(const std::string& playerId) {
 // --- Members ---
 
 bool PartyModule::IsPartyLeader() const {
-  return InParty() && _party->Count() > 0 && _party->players.front().playerId == LocalPlayerId();
-}
-
-const PlayerLobbyState* PartyModule::GetLocalPlayer() const {
-  const int index = InParty() ? _party->GetPlayerIndexInTeam(LocalPlayerId()) : -1;
-  return index < 0 ? nullptr : &_party->players[static_cast<std::size_t>(index)];
+  return _known.IsLeader(LocalPlayerId());
 }
 
 void PartyModule::SendUpdatePlayerLobbyState(const PlayerLobbyState& own) {
   if (!InParty()) return;
-  if (PlayerLobbyState* const member = _party->GetPlayer(own.playerId)) *member = own;
+  _wanted.Self = own;
+  // The player sees it at once, whatever the line does.
+  if (PlayerLobbyState* const member = _known.Party->GetPlayer(own.playerId)) *member = own;
+  OnPartyChanged();
+}
+
+void PartyModule::ShowSelf() {
+  _known.Self = _wanted.Self;
   PartyServerMessage message{.type = MessageType::UPDATE_PLAYER_LOBBY_STATE};
-  message.updatePlayerLobbyState = {.lobbyState = own};
+  message.updatePlayerLobbyState = {.lobbyState = _wanted.Self};
   Send(message);
 }
 
 void PartyModule::PlayerChangedBubbleState(netplay::partyserver::PlayerState newState) {
-  if (!InParty()) return;
+  if (!GetLocalPlayer()) return;
+  _wanted.Self->state = newState;
+  if (_known.Self) _known.Self->state = newState;
   PartyServerMessage message{.type = MessageType::UPDATE_STATE};
   message.playerStateUpdate = {.playerId = LocalPlayerId(), .playerState = newState};
   Send(message);
 }
 
-void PartyModule::CheckIfEveryoneIsReady() {
-  if (!navigation::SceneIsLoaded::MainMenu() || !InParty() || _party->players.empty() ||
-      !std::ranges::all_of(_party->players, &PlayerLobbyState::readyToPlay))
-    return;
+// The server notes who is ready: only those will be called.
+void PartyModule::BeginSearch() {
   PartyServerMessage message{.type = MessageType::SET_PREGAME_STATE};
   message.setPregameStateMessage = {.pregameState = SetPregameStateMessage::PregameState::FIND_SERVER};
   Send(message);
   GetGameServerRequest request(TeamGame);
-  request.PartyMembers = _party->Count();
-  FindingBase::Instance().TryStartConnectToGameServer(request);
+  request.PartyMembers = _known.Party->Count();
+  FindingBase::Instance().StartConnectToGameServer(request);
 }
 
 void PartyModule::ResetAllPlayersInPartyReady() {
@@ -459,10 +450,11 @@ void PartyModule::ResetAllPartyMembersReady() {
 
 std::vector<PlayerLobbyState> PartyModule::GetPlayersWithDifferentEngineVersionThanLeader() const {
   std::vector<PlayerLobbyState> different;
-  if (!InParty() || _party->Count() < 2) return different;
-  std::ranges::copy_if(_party->players, std::back_inserter(different), [&](const PlayerLobbyState& member) {
-    return member.engineVersion != _party->players.front().engineVersion;
-  });
+  if (!InParty() || _known.Party->Count() < 2) return different;
+  std::ranges::copy_if(_known.Party->players, std::back_inserter(different),
+                       [&](const PlayerLobbyState& member) {
+                         return member.engineVersion != _known.Party->players.front().engineVersion;
+                       });
   return different;
 }
 
@@ -478,7 +470,8 @@ void PartyModule::SendChatMessage(const std::string& text) {
 
 void PartyModule::KeepChatLine(ChatMessageBacklog line) {
   if (line.MessageType == PartyMessageType::Chat && InParty()) {
-    if (const PlayerLobbyState* const sender = _party->GetPlayer(line.Parameters[0])) line.Sender = *sender;
+    if (const PlayerLobbyState* const sender = _known.Party->GetPlayer(line.Parameters[0]))
+      line.Sender = *sender;
   }
   if (_chatBacklog.size() >= MostChatLines) _chatBacklog.erase(_chatBacklog.begin());
   _chatBacklog.push_back(std::move(line));

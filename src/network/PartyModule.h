@@ -6,14 +6,12 @@
 
 #include "core/net/TcpStream.h"
 #include "core/time/Clock.h"
-#include "model/Party.h"
 #include "navigation/BaseScene.h"
-#include "netplay/party/PartyServerMessage.h"
+#include "network/Together.h"
 
 namespace nimbrel::vexmoor::network {
 
 using netplay::partyserver::PartyServerMessage;
-using netplay::partyserver::PlayerLobbyState;
 
 enum class PartyMessageType : int {
   Chat,
@@ -40,7 +38,8 @@ struct ChatMessageBacklog {
 //   PartyModule::Instance().InviteFriend(id);    // makes a party when there is none
 //   if (const auto* party = PartyModule::Instance().GetParty()) for (const auto& member : party->players) ...
 //
-// Draw it anew on OnPartyChanged.
+// Draw it anew on OnPartyChanged. What becomes of all that when phones sleep and lines break, Together.h
+// says.
 class PartyModule : public Component {
  public:
   static constexpr int MaxPartySize = netplay::partyserver::MaxPartySize;
@@ -58,34 +57,33 @@ class PartyModule : public Component {
 
   // --- in and out
 
-  bool InParty() const { return _party && !_party->partyId.empty(); }
+  bool InParty() const { return _known.Party.has_value(); }
   // Null without one.
-  const Party* GetParty() const { return InParty() ? &*_party : nullptr; }
+  const Party* GetParty() const { return InParty() ? &*_known.Party : nullptr; }
   bool IsPartyLeader() const;
-  int GetGameMode() const { return _party ? _party->GameMode : 1; }
+  int GetGameMode() const { return InParty() ? _known.Party->GameMode : 1; }
 
-  // Invites, and asks the social server for a party first when there is none. The friend has a minute.
+  // Makes a party when there is none. The friend has a minute.
   void InviteFriend(const std::string& friendId);
-  void InviteFriendToParty(const std::string& friendId);  // without asking for a party
   bool HasPlayerPendingInvite(const std::string& playerId) const;
-  int GetNumberOfPendingInvites() const { return static_cast<int>(_pendingInvites.size()); }
-  // Refused while there is a party, or a connection.
+  int GetNumberOfPendingInvites() const { return static_cast<int>(_wanted.Invited.size()); }
+  // With the address that the social server has answered. Refused while there is a party, or a connection.
   void CreateParty(const std::string& address);
+  // Refused while there is a party.
   void JoinParty(const std::string& address, const std::string& partyId);
   void LeaveParty();
   // The leader sends somebody away.
   void KickPlayer(const std::string& playerId);
-  // The party's last member leaves it, unless somebody is still invited.
-  void OnReturnToMainMenuWithParty();
 
   // --- what members do
 
-  // The player's own record, or null. Change a copy, and send it.
-  const PlayerLobbyState* GetLocalPlayer() const;
+  // The player's own record, or null. Change a copy, and send it. Once all are ready, the leader's game
+  // searches a match for all.
+  const PlayerLobbyState* GetLocalPlayer() const {
+    return InParty() && _wanted.Self ? &*_wanted.Self : nullptr;
+  }
   void SendUpdatePlayerLobbyState(const PlayerLobbyState& own);
   void PlayerChangedBubbleState(netplay::partyserver::PlayerState newState);
-  // Once all are ready, the leader's game searches a match for all. Called by the leader's own button too.
-  void CheckIfEveryoneIsReady();
   // The next match needs everybody's word anew: each game takes back its own player's, and says so. If it
   // changed what others have said, they would wait for each other for ever.
   void ResetAllPlayersInPartyReady();
@@ -105,51 +103,46 @@ class PartyModule : public Component {
   // As if the server had said it.
   void FireTestMessage(const PartyServerMessage& message) { HandleMessage(message); }
 
+  // What is wanted of a match, and known of one: FindingBase keeps that side.
+  Wanted& Wants() { return _wanted; }
+  Known& Knows() { return _known; }
+
   void OnWake() override;
   void OnFrame() override;
-  void OnPause(bool paused) override;
-  void OnDestroy() override { CloseSocket(); }
-  void OnQuit() override { CloseSocket(); }
+  void OnDestroy() override { CloseLines(); }
+  void OnQuit() override { CloseLines(); }
 
  private:
-  struct PendingInvite {
-    std::string SentToPlayerId;
-    core::Time TimedOutAt;
-  };
+  void Listen(std::unique_ptr<core::TcpStream>& line);
+  void Look();
+  void Take(Step step);
 
-  bool MayConnect(std::string_view what) const;
-  void Connect(const std::string& address, const std::string& partyId);
-  void CloseSocket();
-  void OnDisconnected();
-  void FlushIncoming();
+  void AskForParty();
+  void Connect(const std::string& partyId);
+  void CloseLines();
+  void SignInAnew();
+  void GiveUpParty();
+  void EndParty();
+  void ShowSelf();
+  void SendNextInvite();
+  void BeginSearch();
+
   void HandleMessage(const PartyServerMessage& message);
   void OnRefused(netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
   void OnPartyState(const netplay::partyserver::PartyState& state);
   void OnPlayerJoined(const PlayerLobbyState& player);
   void OnPlayerLeft(const std::string& playerId);
-  void OnLobbyStateChanged(const PlayerLobbyState& changed);
-  void LeaveWhenAlone();
-  void SendInvite(const std::string& friendId);
   void OnReply(const core::Response& reply);
-  void ComeBackAtSignIn();
-  void ConnectOnceSignedIn();
-  void InviteAgain();
-  void ForgetBacklog();
   void RemovePendingInvite(const std::string& friendId);
   void AddChatLine(ChatMessageBacklog line);
   void KeepChatLine(ChatMessageBacklog line);
 
   static inline Handle<PartyModule> _instance;
-  std::unique_ptr<core::TcpStream> _socket;
-  bool _disconnectCalled = false;      // of this socket
-  std::optional<core::Time> _askedAt;  // on this socket; until the server has shown the party
-  core::Time _lastPause{};             // when it began or ended
-  model::PartyServerTarget _target;
-  std::optional<model::PartyServerTarget> _atSignIn;  // where to connect as soon as the player is signed in
-  std::optional<Party> _party;
-  std::vector<std::string> _inviteBacklog;  // friends who wait for the party to be there
-  std::vector<PendingInvite> _pendingInvites;
-  std::vector<std::string> _unansweredInvites;  // the server answers in their order
+  Wanted _wanted;
+  Known _known;
+  // The old line stays until the server has shown the party on the new one: without any, the mates would hear
+  // that the player has left.
+  std::unique_ptr<core::TcpStream> _line, _newLine;
   std::vector<ChatMessageBacklog> _chatBacklog;
   int _unseenChatMessages = 0;
 };

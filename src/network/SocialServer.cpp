@@ -105,7 +105,6 @@ void SocialServer::CheckForSilence() {
   } else if (_probedAt && now - *_probedAt >= TimeToAnswer) {
     Loggers::NetworkSocial.Info("Nothing is answered any more: connecting anew");
     _socket->Disconnect();
-    OnDeadLine();
   }
 }
 
@@ -144,6 +143,7 @@ void SocialServer::SendAuthentication() {
 
 void SocialServer::SetAuthenticated() {
   _authenticated = true;
+  ++_signIns;
   // Signing in means to be online, whatever was said on the connection before.
   _reportedState = records::PlayerState::Online;
   SendPlayerStateRequest(_state);

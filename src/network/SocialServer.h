@@ -48,6 +48,8 @@ class SocialServer {
   bool IsConnectedSoon() const { return IsConnected() || (_socket && _socket->IsFirstTry()); }
   // From the accepted sign-in to the end of its connection.
   bool IsAuthenticated() const { return _authenticated; }
+  // Counts them; 0 while nobody is signed in.
+  int GetSignIn() const { return _authenticated ? _signIns : 0; }
   // Whoever is signed in can tell by it whether another server is silent, or the network.
   bool HasHeardSince(core::Time time) const {
     return _authenticated && _socket && _socket->GetLastReceiveActivity() > time;
@@ -97,9 +99,6 @@ class SocialServer {
 
   // Every reply, before the screens hear of it: for those who have no screen.
   platform::Event<const core::Response&> OnReply;
-  // Nothing comes any more, though nobody has closed the connection: others over the same network are as
-  // dead.
-  platform::Event<> OnDeadLine;
 
   // --- for the module, and for replies
 
@@ -128,6 +127,7 @@ class SocialServer {
   std::unique_ptr<EntryPointSocket> _socket;
   core::TarnixHttpSocket* _http = nullptr;
   bool _authenticated = false;
+  int _signIns = 0;
   bool _disconnectHandled = false;  // of this socket
   bool _shouldReconnect = true;
   std::atomic<bool> _shouldAuthenticate = false;

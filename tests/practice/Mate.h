@@ -71,8 +71,9 @@ class Mate {
         .playerId = _id, .requestType = partyId.empty() ? Type::CREATE : Type::JOIN, .partyId = partyId};
     Send(join);
   }
-  void GetReady(PlayerLobbyState self) {
-    self.readyToPlay = true;
+  void GetReady(PlayerLobbyState self, bool isReady = true) {
+    self.readyToPlay = isReady;
+    _self = self;
     PartyServerMessage update{.type = PartyMessage::UPDATE_PLAYER_LOBBY_STATE};
     update.updatePlayerLobbyState = {.lobbyState = self};
     Send(update);
@@ -91,15 +92,17 @@ class Mate {
   PlayerLobbyState LastSeen;  // who has changed last
   std::string LastLine;       // of the chat
   bool IsCalled = false;      // into a match
-  // Follows the leader into a match.
+  // Follows the leader into a match, and stays in no party alone.
   void Update(bool comes) {
     while (const auto received = _party->RemoveNextMessageInQueue()) {
       const auto message = netplay::partyserver::PartySerializer::Deserialize(received->Bytes);
       if (message.partyState) PartyId = message.partyState->partyId;
+      if (message.playerLeftMessage) return _party->Disconnect();
       if (message.updatePlayerLobbyState) LastSeen = message.updatePlayerLobbyState->lobbyState.value();
       if (message.chatMessage) LastLine = message.chatMessage->messageText;
       IsCalled = IsCalled || message.gameServerAddress;
       if (!message.gameServerAddress || !comes) continue;
+      GetReady(_self, false);
       using Request = netplay::gameserver::PartyRequest;
       _player.emplace(
           vexmoor::network::SocialServerModule::Io(), vexmoor::services::Clock::Steady(), _data,
@@ -128,6 +131,7 @@ class Mate {
   const std::string _id, _token, _address;
   const servers::GameData _data;
   std::unique_ptr<core::TcpStream> _social, _party;
+  PlayerLobbyState _self;
   std::optional<servers::UdpHeadlessClient> _player;
 };
 

@@ -160,11 +160,9 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   EXPECT_FALSE(party.GetLocalPlayer()->readyToPlay);
   navigation::ChangeScene::LoadMainMenu();
   PlayUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
-  Storage::Instance().PlayerAccount->LastStartGameClickTime = {};
   ready = *party.GetLocalPlayer();
   ready.readyToPlay = true;
   party.SendUpdatePlayerLobbyState(ready);
-  party.CheckIfEveryoneIsReady();
   EXPECT_TRUE(PlayUntil(isTold));
 }
 
@@ -246,14 +244,14 @@ TEST_F(OnlineTest, WhoCannotReachAPartyIsToldAndGetsThereOnceTheNetworkIsBack) {
   const std::string silent = std::string(Settings.Address).replace(4, 2, "99");
   const core::TcpServer server(SocialServerModule::Io(), core::Loggers::NetworkParty,
                                core::Endpoint::FromText(silent, records::Ports::Party));
-  party.InviteFriendToParty(bob.GetId());
+  party.InviteFriend(bob.GetId());
   party.CreateParty(silent);
   EXPECT_TRUE(isTold());
   EXPECT_FALSE(party.HasPlayerPendingInvite(bob.GetId()));
   EXPECT_TRUE(IsSignedIn());
 
   Wire(tests::Wires::AllDead);
-  party.InviteFriendToParty(bob.GetId());
+  party.InviteFriend(bob.GetId());
   party.CreateParty(Settings.Address);
   EXPECT_TRUE(isTold());
   Wire(tests::Wires::Whole);

@@ -163,7 +163,6 @@ class Together : public tests::OnlineRoad {
     if (own.readyToPlay) return;
     own.readyToPlay = true;
     party.SendUpdatePlayerLobbyState(own);
-    if (leads) party.CheckIfEveryoneIsReady();
   }
 
   // Everybody counts their lines: none may be missing, or come twice.

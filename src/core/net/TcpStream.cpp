@@ -48,7 +48,11 @@ struct TcpStream::Link : std::enable_shared_from_this<Link> {
   }
 
   void OnRead(const asio::error_code& error, std::size_t size) {
-    Owner->_hasBroken = error && error != asio::error::eof;
+    if (error == asio::error::eof) {
+      Owner->_logger.Info("Received 0 bytes, connection closed.");
+      return Owner->Disconnect();
+    }
+    Owner->_hasBroken = static_cast<bool>(error);
     try {
       if (error) throw asio::system_error(error);
       Owner->OnBytes({Buffer.data(), size});

@@ -54,6 +54,8 @@ struct PlayerLobbyState {
   std::int32_t avatarProgression = 0;  // its crowns
   core::UnknownFields Unknown{};
 
+  bool operator==(const PlayerLobbyState&) const = default;
+
   static constexpr auto Fields() {
     return describe::List(Field("playerId", &PlayerLobbyState::playerId, Proto<1>{}),
                           Field("username", &PlayerLobbyState::username, Proto<2>{}),

@@ -34,7 +34,6 @@ void MenuParty::OnStart() {
   network::SocialServer::Instance().SendPlayerStateRequest(
       party.InParty() ? records::PlayerState::InFriendParty : records::PlayerState::Online);
   party.PlayerChangedBubbleState(netplay::partyserver::PlayerState::ONLINE);
-  party.OnReturnToMainMenuWithParty();
   UpdateActiveParty();
   model::Notifications::CheckClickedNotification();
 }
@@ -102,8 +101,6 @@ void MenuParty::PressedPlayButtonInParty() {
   network::PlayerLobbyState changed = *own;
   changed.readyToPlay = !changed.readyToPlay;
   party.SendUpdatePlayerLobbyState(changed);
-  party.OnPartyChanged();
-  if (party.IsPartyLeader()) party.CheckIfEveryoneIsReady();
 }
 
 }  // namespace nimbrel::vexmoor::scenes
