@@ -69,7 +69,8 @@ class HeadlessClient final : private netplay::MatchOwner {
  private:
   std::int64_t GetStopWatchTime() const override { return _talk.GetMatchTime(); }
   std::int64_t GetHalfRTT() const override { return _talk.GetServerClock().GetHalfRTT(); }
-  bool MayShiftClock() const override { return !_talk.KnewServerTimeAtStart(); }
+  // As data/remoteValues.json has it.
+  bool MayShiftClock() const override { return true; }
   void ReceiveMessages() override;
   void Send(const netplay::gameserver::GameServerMessage& message) override;
   void ReadControls(vexmoorcore::VornInput& input, bool isShown) override;

@@ -58,6 +58,9 @@ class OnlineGame {
     std::erase_if(_clients, [&](const auto& entry) { return entry.second.get() == &client; });
   }
 
+  // From now on.
+  void SetLag(core::LagAmount lag) { _lag = core::LagPlan(lag); }
+
   // False when it takes longer than that. The server looks at its clock 120 times a second.
   bool PlayUntil(const std::function<bool()>& isDone, core::Ticks atMost = std::chrono::minutes(20)) {
     for (const core::Time end = Time.Now() + atMost; Time.Now() < end;) {

@@ -104,6 +104,21 @@ TEST(OnlineMatch, WhoWalksAloneIsNeverCorrected) {
   EXPECT_THAT(lines.All, testing::IsEmpty());
 }
 
+TEST(OnlineMatch, ALineThatGetsSlowerIsMadeUpFor) {
+  core::LagAmount lag{.OneWayLatency = 50ms, .Jitter = 10ms};
+  OnlineGame game(RulesForOne(), lag);
+  HeadlessClient& client = game.Join("p", {.Steer = Wander});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  game.PlayFor(20s);
+  EXPECT_EQ(client.GetSession()->GetMainPlayerDesyncs(), 0);
+  lag.OneWayLatency = 200ms;
+  game.SetLag(lag);
+  game.PlayFor(20s);
+  const std::int64_t before = client.GetSession()->GetMainPlayerDesyncs();
+  game.PlayFor(30s);
+  EXPECT_EQ(client.GetSession()->GetMainPlayerDesyncs(), before);
+}
+
 struct Network {
   const char* Name;
   core::LagAmount Lag;
