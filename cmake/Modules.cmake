@@ -144,6 +144,9 @@ function(vexmoor_tests)
         if(name MATCHES "^(platform|vexmoorcore|netplay|config|model|ui|gameplay|scenes)$")
           target_link_libraries(test_${name} PRIVATE test_allocations)
         endif()
+        if(name STREQUAL config)
+          target_link_libraries(test_config PRIVATE servers)  # which must take the data, too
+        endif()
         if(name MATCHES "^(practice|scenes)$")
           target_link_libraries(test_${name} PRIVATE test_client)
         endif()
@@ -216,7 +219,7 @@ function(vexmoor_rules)
     COMMENT "Compiling the maps"
     VERBATIM)
   add_custom_target(rules ALL DEPENDS ${data}/config/vornGameConfig.json)
-  foreach(user vexmoor-play vexmoor-look vexmoor-economy vexmoor-balance test_netplay test_servers test_maps test_balance test_config
+  foreach(user vexmoor-play vexmoor-look vexmoor-economy vexmoor-balance test_netplay test_servers test_maps test_balance test_config fuzz_SocialRequests
           bench_config bench_practice bench_servers test_model test_ui test_gameplay test_practice test_scenes)
     if(TARGET ${user})
       add_dependencies(${user} rules)

@@ -30,6 +30,13 @@ Quest::Progression Begin(const vexmoorcore::Quest::Definition& quest) {
   return progression;
 }
 
+RewardContainer ToReward(const vexmoorcore::Quest::Reward& promised) {
+  RewardContainer reward;
+  reward.SoftCurrencyReward = promised.currency;
+  reward.ExperienceReward = promised.experience;
+  return reward;
+}
+
 int Discounted(int price, int percent) {
   return price - price * percent / 100;
 }
@@ -47,19 +54,33 @@ bool Account::Owns(int productId) const {
 
 EconomyData EconomyData::Load(const std::string& folder,
                               std::shared_ptr<const vexmoorcore::QuestConfig> quests) {
-  const auto read = [&](const char* name) { return core::ReadFile(folder + "/" + name); };
-  EconomyData data{LoadStoreConfiguration(read("config/storeConfig.json"), AnyBuild),
-                   LoadAwardConfiguration(read("config/awards.json")),
-                   LoadPlayerIconConfiguration(read("config/playerIconConfig.json")),
-                   std::move(quests),
-                   {},
-                   {}};
-  describe::ReadJson(describe::ParseJsonStrictly(read("servers.json")), data.Offerings, "servers.json");
-  data.ConfigVersion =
-      describe::ParseJsonStrictly(read("ApplicationConfig.json")).value("LocalConfigVersion", "");
-  if (const auto problems = FindBrokenPromises(data); !problems.empty()) {
-    throw std::runtime_error(fmt::format("{}", fmt::join(problems, "\n")));
-  }
+  const auto read = [&](const char* name, auto load) {
+    try {
+      return load(core::ReadFile(folder + "/" + name));
+    } catch (const std::exception& error) {
+      throw std::runtime_error(fmt::format("{}: {}", name, error.what()));
+    }
+  };
+  EconomyData data;
+  data.Quests = std::move(quests);
+  data.Store = read("config/storeConfig.json",
+                    [](const std::string& text) { return LoadStoreConfiguration(text, AnyBuild); });
+  data.Awards = read("config/awards.json", LoadAwardConfiguration);
+  data.Icons = read("config/playerIconConfig.json", LoadPlayerIconConfiguration);
+  read("servers.json", [&](const std::string& text) {
+    describe::ReadJson(describe::ParseJsonStrictly(text), data.Offerings);
+  });
+  read("ApplicationConfig.json", [&](const std::string& text) {
+    data.ConfigVersion = describe::ParseJsonStrictly(text).value("LocalConfigVersion", "");
+  });
+  read("config/vornGameConfig.json", [&](const std::string& text) {
+    const auto rules = describe::ParseJson(text);
+    for (const auto& item : rules.at("GameConfig").at("Loots"))
+      data.MatchItems.push_back(item.at("Id").get<int>());
+  });
+  auto problems = FindBrokenPromises(data);
+  for (std::string& mistake : FindMistakes(folder)) problems.push_back(std::move(mistake));
+  if (!problems.empty()) throw std::runtime_error(fmt::format("{}", fmt::join(problems, "\n")));
   return data;
 }
 
@@ -169,7 +190,12 @@ void Economy::FillQuests(Account& account) {
            quest->steps.at(0).goals.at(0).type == vexmoorcore::Quest::Definition::GoalType::FriendGames;
   };
   std::erase_if(quests, [&](const Quest::Progression& quest) {
-    return quest.state == State::InProgress && isImpossible(_data.Quests->FindQuestDefinition(quest.questId));
+    const auto* const definition = _data.Quests->FindQuestDefinition(quest.questId);
+    if (definition || quest.state != State::Completed)
+      return quest.state == State::InProgress && isImpossible(definition);
+    // It was taken out, and the game can't show it any more.
+    Give(account, ToReward(_data.Quests->dailyQuestReward));
+    return true;
   });
   if (!_data.Awards->HasUnlockedQuests(account.GetCrowns()) || all.empty()) return;
   const auto isDaily = [&](const Quest::Progression& quest) {
@@ -194,16 +220,22 @@ void Economy::FillQuests(Account& account) {
 bool Economy::RenewOffers(Account& account) {
   GachaDailyOffers& offers = account.Shown.GachaDailyOffers;
   std::int64_t day = offers.dailyKey.empty() ? 0 : std::stoll(offers.dailyKey);
-  const bool isNew = IsNewDay(day);
+  if (IsNewDay(day)) offers.offerState = {};
   offers.dailyKey = std::to_string(day);
-  if (!isNew) return false;
-  offers.offerState = {};
+  // What was taken out of the catalogue since can't be had.
+  offers.offerState.RemoveIf([&](const auto& offer) {
+    return !offer.second.purchased && !_data.Store->All.Contains(offer.second.productId);
+  });
+  const auto isOffered = [&](int id) {
+    return std::ranges::any_of(offers.offerState,
+                               [&](const auto& offer) { return offer.second.productId == id; });
+  };
   std::vector<int> animals, clothes;
   for (const auto& [id, animal] : _data.Store->avatars) {
     if (account.Owns(id) && NeedsStars(account, id)) animals.push_back(id);
   }
   for (const auto& [id, product] : _data.Store->Clothing) {
-    if (!account.Owns(id) && !product->IsHidden()) clothes.push_back(id);
+    if (!account.Owns(id) && !product->IsHidden() && !isOffered(id)) clothes.push_back(id);
   }
   const auto take = [&](std::vector<int>& from) {
     const auto place = from.begin() + Draw(static_cast<int>(from.size()));
@@ -211,7 +243,9 @@ bool Economy::RenewOffers(Account& account) {
     if (from.size() > 1) from.erase(place);
     return id;
   };
+  bool isNew = false;
   for (const Offerings::Offer& plan : _data.Offerings.DailyOffers) {
+    if (offers.offerState.Contains(plan.Key)) continue;
     GachaDailyOffer offer;
     const bool isStars = plan.Stars > 0 || clothes.empty();
     if (isStars && !animals.empty()) {
@@ -229,8 +263,9 @@ bool Economy::RenewOffers(Account& account) {
     }
     offer.price = Discounted(offer.price, plan.Discount);
     offers.offerState.Add(plan.Key, offer);
+    isNew = true;
   }
-  return true;
+  return isNew;
 }
 
 // Until there are enough for all levels to come.
@@ -263,12 +298,13 @@ std::vector<Economy::Sale> Economy::GetSales(const Account& account) const {
   std::shuffle(clothes.begin(), clothes.end(), std::mt19937(static_cast<std::uint32_t>(Today())));
   for (const ShopProduct* product : clothes) {
     if (static_cast<int>(sales.size()) == _data.Offerings.Sales) break;
-    if (!account.Owns(product->itemId)) add(*product, _data.Offerings.SaleDiscount, false);
+    if (!account.Owns(product->itemId) && !product->IsHidden())
+      add(*product, _data.Offerings.SaleDiscount, false);
   }
   const auto& animals = _data.Store->avatars;
   for (std::size_t i = 0; i < animals.Size(); ++i) {
     const auto& [id, animal] = *(animals.begin() + (static_cast<std::size_t>(Today()) + i) % animals.Size());
-    if (account.Owns(id)) continue;
+    if (account.Owns(id) || animal.IsHidden()) continue;
     add(animal, _data.Offerings.AnimalDiscount, true);
     break;
   }
@@ -402,7 +438,8 @@ void Economy::Purchase(Account& account, int id, PurchaseItemResponse& reply) {
 
 RewardContainer Economy::BuyOffer(Account& account, const std::string& key) {
   GachaDailyOffer* const offer = account.Shown.GachaDailyOffers.offerState.Find(key);
-  if (!offer) throw Refusal(Code::InvalidMessage);
+  // Nothing would come of what was taken out of the catalogue.
+  if (!offer || !_data.Store->All.Contains(offer->productId)) throw Refusal(Code::InvalidMessage);
   if (std::exchange(offer->purchased, true)) throw Refusal(Code::PurchaseItemAlreadyOwned);
   if (account.Shown.SoftCurrency < offer->price) throw Refusal(Code::PurchaseItemInsufficientSoftCurrency);
   Container reward;
@@ -441,12 +478,8 @@ RewardContainer Economy::ClaimQuest(Account& account, int questId) {
     throw Refusal(Code::ClaimDailyChallengeNotCompleted);
   }
   quests.erase(quest);
-  Container reward;
-  if (const auto* definition = _data.Quests->FindQuestDefinition(questId)) {
-    reward.SoftCurrencyReward = definition->reward.currency;
-    reward.ExperienceReward = definition->reward.experience;
-  }
-  return Give(account, std::move(reward));
+  const auto* const definition = _data.Quests->FindQuestDefinition(questId);
+  return Give(account, ToReward(definition ? definition->reward : _data.Quests->dailyQuestReward));
 }
 
 RewardContainer Economy::ClaimStep(Account& account, int league) {

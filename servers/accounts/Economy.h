@@ -69,6 +69,7 @@ struct EconomyData {
   std::shared_ptr<const vexmoor::records::PlayerIconConfiguration> Icons;
   std::shared_ptr<const vexmoorcore::QuestConfig> Quests;
   servers::Offerings Offerings;
+  std::vector<int> MatchItems;  // ids of what can be found in a match
   // Names what of it the game fetches when it has another version.
   std::string ConfigVersion;
 
@@ -88,8 +89,9 @@ class Economy {
   Account CreateAccount(const std::string& language);
   // Brings up to date what comes with time: quests, offers, counts of the day. Before anything else.
   void Refresh(Account& account);
-  // The offers of the day. Only when the player signs in: whoever goes on playing past midnight still pays
-  // for what the shop shows. False when they were there already.
+  // The offers of the day, and others for those that can't be had any more. Only when the player signs in:
+  // whoever goes on playing past midnight still pays for what the shop shows. False when all were there
+  // already.
   bool RenewOffers(Account& account);
 
   Container ClaimQuest(Account& account, int questId);

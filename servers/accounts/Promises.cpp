@@ -2,6 +2,12 @@
 
 #include <fmt/format.h>
 
+#include <algorithm>
+
+#include "core/Files.h"
+#include "describe/Json.h"
+#include "servers/social/Notices.h"
+
 namespace nimbrel::servers {
 
 using vexmoorcore::Quest;
@@ -16,7 +22,50 @@ bool IsCounted(const Definition::Goal& goal) {
          goal.location == Definition::MapLocation::None;
 }
 
+// All of data/servers.json.
+struct ServersFile : Offerings, Notices {
+  static constexpr auto Fields() {
+    return Offerings::Fields().And(describe::Field("news", &ServersFile::News),
+                                   describe::Field("lowestBuild", &ServersFile::LowestBuild),
+                                   describe::Field("maintenance", &ServersFile::Maintenance));
+  }
+};
+
+struct QuestFile {
+  vexmoorcore::QuestConfig Quests;
+  static constexpr auto Fields() {
+    return describe::List(describe::Field("questConfig", &QuestFile::Quests));
+  }
+};
+
+template <class Report>
+void FindNegative(const describe::Json& json, const std::string& place, const Report& report) {
+  if (json.is_number() && json.get<double>() < 0) report(place);
+  if (!json.is_structured()) return;
+  for (const auto& [key, element] : json.items())
+    FindNegative(element, place.empty() ? key : place + "." + key, report);
+}
+
 }  // namespace
+
+std::vector<std::string> FindMistakes(const std::string& folder) {
+  std::vector<std::string> mistakes;
+  const auto check = [&]<class Record>(const std::string& file, std::type_identity<Record>) {
+    const auto json = describe::ParseJson(core::ReadFile(folder + "/" + file));
+    describe::FindUnknownMembers<Record>(json, "", [&](const std::string& place) {
+      mistakes.push_back(fmt::format("{}: {}: there is no such name", file, place));
+    });
+    FindNegative(json, "", [&](const std::string& place) {
+      mistakes.push_back(fmt::format("{}: {}: below 0", file, place));
+    });
+  };
+  check("config/storeConfig.json", std::type_identity<vexmoor::records::StoreConfiguration>());
+  check("config/awards.json", std::type_identity<vexmoor::records::AwardConfiguration>());
+  check("config/playerIconConfig.json", std::type_identity<vexmoor::records::PlayerIconConfiguration>());
+  check("config/questConfig.json", std::type_identity<QuestFile>());
+  check("servers.json", std::type_identity<ServersFile>());
+  return mistakes;
+}
 
 std::vector<std::string> FindBrokenPromises(const EconomyData& data) {
   std::vector<std::string> problems;
@@ -29,6 +78,8 @@ std::vector<std::string> FindBrokenPromises(const EconomyData& data) {
     for (const auto& step : quest.steps) {
       for (const Definition::Goal& goal : step.goals) {
         if (!IsCounted(goal)) tell(fmt::format("no match counts this {}", describe::EnumName(goal.type)));
+        if (goal.itemId > 0 && std::ranges::find(data.MatchItems, goal.itemId) == data.MatchItems.end())
+          tell(fmt::format("no match has an item {}", goal.itemId));
       }
     }
     if (quest.reward.tokens != 0) tell("nobody pays tokens");
@@ -58,6 +109,21 @@ std::vector<std::string> FindBrokenPromises(const EconomyData& data) {
     }
     for (const auto& [animal, stars] : reward.gachaRewarded) {
       if (!data.Store->avatars.Contains(animal)) tell(fmt::format("there is no animal {}", animal));
+    }
+  }
+
+  const Offerings& offers = data.Offerings;
+  const auto checkDiscount = [&](const std::string& place, int percent) {
+    if (percent > 100) problems.push_back(fmt::format("servers.json: {}: above 100 percent", place));
+  };
+  checkDiscount("saleDiscount", offers.SaleDiscount);
+  checkDiscount("animalDiscount", offers.AnimalDiscount);
+  for (const Offerings::Offer& offer : offers.DailyOffers)
+    checkDiscount(fmt::format("dailyOffers, \"{}\"", offer.Key), offer.Discount);
+  for (const auto& [id, animal] : data.Store->avatars) {
+    if (!offers.StarPrices.Contains(animal.GetRare())) {
+      problems.push_back(fmt::format("servers.json: starPrices: none for rarity {}, which animal {} has",
+                                     animal.GetRare(), id));
     }
   }
   return problems;

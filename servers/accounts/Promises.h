@@ -6,8 +6,12 @@
 
 namespace nimbrel::servers {
 
-// What the data asks of players that no match counts, or promises them that no server pays: each with its
-// file and place. The game takes whatever a server sends; our own servers don't start with such data.
+// What the data asks of players that no match counts, promises them that no server pays, or would pay them
+// for buying: each with its file and place. The game takes whatever a server sends; our own servers don't
+// start with such data.
 std::vector<std::string> FindBrokenPromises(const EconomyData& data);
+
+// Names in the files of the folder "data" that nobody reads, and numbers below 0.
+std::vector<std::string> FindMistakes(const std::string& folder);
 
 }  // namespace nimbrel::servers

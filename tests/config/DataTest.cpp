@@ -5,6 +5,7 @@
 #include "describe/Json.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "servers/accounts/Economy.h"
 #include "support/Allocations.h"
 #include "support/ClientTest.h"
 
@@ -29,14 +30,9 @@ class DataTest : public nimbrel::tests::ClientTest {
   }
 };
 
-TEST_F(DataTest, FilesHaveNoUnknownMembers) {
-  const auto check = [](const std::string& path, auto record) {
-    nimbrel::describe::FindUnknownMembers<typename decltype(record)::type>(
-        Read(path), "", [&](const std::string& place) { ADD_FAILURE() << path << ": " << place; });
-  };
-  check("data/config/storeConfig.json", std::type_identity<Store>());
-  check("data/config/awards.json", std::type_identity<records::AwardConfiguration>());
-  check("data/config/playerIconConfig.json", std::type_identity<records::PlayerIconConfiguration>());
+TEST_F(DataTest, TheServersTakeIt) {
+  EXPECT_NO_THROW(
+      nimbrel::servers::EconomyData::Load(nimbrel::tests::SourcePath("data"), _config->QuestConfig));
 }
 
 TEST_F(DataTest, EverythingHasItsTextInEachLanguage) {

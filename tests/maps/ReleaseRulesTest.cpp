@@ -194,6 +194,9 @@ TEST_F(Maps, BrokenFilesAreNamed) {
   };
   expect(R"({"GameConfig": 1e999})", tiles, "vornGameConfig.json: number overflow parsing '1e999'");
   expect(rules, R"({"tilecount": -1})", "tiles.tsj: tilecount: too many");
+  std::string misspelled = rules;
+  misspelled.replace(misspelled.find("MaxHealth"), 9, "MostHealth");
+  expect(misspelled, tiles, "vornGameConfig.json: GameConfig.MostHealth: there is no such name");
 }
 
 // Who draws a new map learns where on that map something is wrong, not where on an old one.

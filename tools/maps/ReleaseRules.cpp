@@ -362,6 +362,10 @@ std::string ReleaseRules(const std::string& rulesText, const std::string& tileSe
                                [&] { return netplay::LoadVornConfig(netplay::JoinLevels(rulesText, {})); });
   const TileSet tileSet = ReadNamed("tiles.tsj", [&] { return TileSet(tileSetText); });
   std::vector<std::string> mistakes;
+  describe::FindUnknownMembers<VornConfig>(
+      describe::ParseJson(rulesText).at("GameConfig"), "GameConfig", [&](const std::string& place) {
+        mistakes.push_back(fmt::format("vornGameConfig.json: {}: there is no such name", place));
+      });
   std::vector<MapLevel> levels;
   std::vector<MobHome> mobs;
   for (const MapFile& file : maps) {

@@ -7,13 +7,14 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <map>
 
 #include "core/Files.h"
 #include "describe/Json.h"
 #include "netplay/GameData.h"
+#include "records/ConfigFiles.h"
 #include "servers/accounts/AccountBook.h"
-#include "servers/accounts/Promises.h"
 #include "support/Paths.h"
 
 namespace {
@@ -203,14 +204,79 @@ TEST_F(EconomyTest, QuestsComeThreeAtATimeUpToADaysNumberAndRewardOnce) {
 }
 
 TEST_F(EconomyTest, DataThatCantBeFulfilledOrPaidIsRefusedWithItsPlace) {
-  EconomyData data = Data;
+  const std::filesystem::path source = tests::SourcePath("data"),
+                              folder = testing::TempDir() + "vexmoor-data-" + std::to_string(getpid());
+  std::filesystem::create_directory(folder);
+  std::filesystem::copy(source / "config", folder / "config", std::filesystem::copy_options::recursive);
+  for (const char* file : {"servers.json", "ApplicationConfig.json"})
+    std::filesystem::copy(source / file, folder);
+  const struct {
+    std::string File, Before, After, Message;
+  } cases[] = {
+      {"config/questConfig.json", R"("TeamKills", "amount": 15)", R"("Revive", "amount": 15)",
+       "config/questConfig.json: dailyQuests[3] (quest 4): no match counts this Revive"},
+      {"config/questConfig.json", R"("itemId": 8006)", R"("itemId": 8999)",
+       "(quest 10): no match has an item 8999"},
+      {"config/questConfig.json", R"("weaponCategory")", R"("weaponKind")",
+       "weaponKind: there is no such name"},
+      {"config/storeConfig.json", R"("price": )", R"("price": -)", "price: below 0"},
+      {"config/awards.json", "{", "{{", "config/awards.json: "},
+      {"servers.json", R"("saleDiscount": 30)", R"("saleDiscount": 200)", "saleDiscount: above 100 percent"},
+      {"servers.json", R"("discount": 25)", R"("discount": 125)", "above 100 percent"},
+      {"servers.json", "questsPerDay", "questPerDay", "servers.json: questPerDay: there is no such name"},
+      {"servers.json", R"("3": 20, )", "", "starPrices: none for rarity 3"},
+  };
+  for (const auto& [file, before, after, message] : cases) {
+    std::string text = core::ReadFile(source / file);
+    text.replace(text.find(before), before.size(), after);
+    std::ofstream(folder / file) << text;
+    EXPECT_THAT(
+        [&] {
+          EconomyData::Load(folder,
+                            netplay::LoadQuestConfig(core::ReadFile(folder / "config/questConfig.json")));
+        },
+        testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr(message)));
+    std::filesystem::copy(source / file, folder / file, std::filesystem::copy_options::overwrite_existing);
+  }
+  std::filesystem::remove_all(folder);
+}
+
+// A player comes back after the catalogue and the quests have changed.
+TEST_F(EconomyTest, NobodyPaysForWhatWasTakenOutOrMissesItsReward) {
+  Shown.progressionPerAnimal[1000] = 3;
+  Rules.Refresh(Player);
+  Complete(2);
+  Shown.SoftCurrency = 10'000;
+  auto& offers = Shown.GachaDailyOffers.offerState;
+  Rules.BuyOffer(Player, "1");
+  const int sold = offers.Find("3")->productId, onSale = Shown.ActiveSales.at(0).ItemId,
+            special = Shown.SpecialOffer.value().ItemId, coins = Shown.SoftCurrency;
+
+  auto file = describe::ParseJson(tests::SourceText("data/config/storeConfig.json"));
+  for (const char* kind : {"avatars", "hats", "glasses", "feet", "chest"}) {
+    file[kind].erase(std::to_string(sold));
+    for (const int hidden : {onSale, special}) {
+      if (file[kind].contains(std::to_string(hidden))) file[kind][std::to_string(hidden)]["hidden"] = true;
+    }
+  }
+  EconomyData changed = Data;
+  changed.Store = LoadStoreConfiguration(file.dump(), EconomyData::AnyBuild);
   auto quests = std::make_shared<vexmoorcore::QuestConfig>(*Data.Quests);
-  quests->dailyQuests[2].steps[0].goals[0].type = Quest::Definition::GoalType::Revive;
-  quests->onboardingQuests[1].reward.gacha = "crownBox";
-  data.Quests = quests;
-  EXPECT_THAT(FindBrokenPromises(data),
-              ElementsAre(testing::HasSubstr("config/questConfig.json: dailyQuests[2] (quest 3)"),
-                          testing::HasSubstr("onboardingQuests[1] (quest 1002)")));
+  std::erase_if(quests->dailyQuests, [](const auto& quest) { return quest.questId == 2; });
+  changed.Quests = quests;
+  Economy after(Time, changed, 1);
+
+  EXPECT_EQ(Try([&] { after.BuyOffer(Player, "3"); }), Code::InvalidMessage);
+  after.Refresh(Player);
+  EXPECT_EQ(Shown.SoftCurrency, coins + quests->dailyQuestReward.currency);
+  EXPECT_THAT(OpenQuests(), ElementsAre(1, 3, 5));
+  for (const SaleModel& sale : Shown.ActiveSales) EXPECT_NE(sale.ItemId, onSale);
+  EXPECT_NE(Shown.SpecialOffer.value().ItemId, special);
+  EXPECT_TRUE(after.RenewOffers(Player));
+  EXPECT_TRUE(offers.Find("1")->purchased) << "the others stay";
+  const int other = offers.Find("3")->productId;
+  EXPECT_EQ(after.BuyOffer(Player, "3").Items, std::vector{other});
+  EXPECT_FALSE(after.RenewOffers(Player));
 }
 
 TEST_F(EconomyTest, OnlyWhoHasFriendsIsAskedToPlayWithThem) {
