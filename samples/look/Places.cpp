@@ -140,6 +140,27 @@ void House() {
   Stand(Vector2D::TileCenter(FixedMath::ToInt(door->X) - tiles.HalfWidth,
                              FixedMath::ToInt(door->Y) - tiles.HalfHeight - 2));
 }
+// Somebody at every place of a house.
+void FullHouse(bool isInside) {
+  House();
+  Hold({}, 1);
+  const auto& tiles = Host().GetLevelConfig().LevelTiles;
+  std::vector<Vector2D> places;
+  for (const Vector2D& tile : tiles.HouseTileGroup.GetAllGroups().front().GetAllCoordinates()) {
+    const int x = FixedMath::ToInt(tile.X) - tiles.HalfWidth, y = FixedMath::ToInt(tile.Y) - tiles.HalfHeight;
+    if (tiles.GetTileCollisionData(x, y) == hux::HuxTileCollision::None)
+      places.push_back(Vector2D::TileCenter(x, y));
+  }
+  const Vector2D own = isInside ? places[places.size() / 2] : Self().GetCurrentState().Position;
+  for (int i = 0; i < 60; ++i) {
+    std::size_t next = 0;
+    for (vexmoorcore::VornPlayer* player : Host().GetAllPlayers()) {
+      player->GetCurrentState().Position = player == &Self() ? own : places[next++ % places.size()];
+      player->GetCurrentState().Health = Host().GetConfig().MaxHealth;
+    }
+    PassFrame();
+  }
+}
 void Bush() {
   Begin();
   Stand(FindTile([](const auto& tiles, int x, int y) {
@@ -165,6 +186,8 @@ const Example all[] = {
     Example("ingame/fight", BeginTeamMatch, Fight),
     Example("ingame/loot", BeginTeamMatch, Loot),
     Example("ingame/houses", BeginTeamMatch, House),
+    Example("ingame/full-house", BeginTeamMatch, [] { FullHouse(false); }),
+    Example("ingame/in-full-house", BeginTeamMatch, [] { FullHouse(true); }),
     Example("ingame/shore", BeginTeamMatch, Shore),
     Example("ingame/bush", BeginTeamMatch, Bush),
     Example("ingame/shrine", BeginTeamMatch, Shrine),

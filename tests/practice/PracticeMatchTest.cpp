@@ -405,7 +405,9 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
   } cases[] = {
       {"in the open", open, open, false, true},         {"in a bush", open, bush, false, false},
       {"invisible in a bush", open, bush, true, false}, {"in the same bush", bush, bush, false, true},
-      {"invisible", open, open, true, false},           {"visible again", open, open, false, true}};
+      {"invisible", open, open, true, false},           {"visible again", open, open, false, true},
+      {"in a house", street, room, false, false},       {"in its door", street, door, false, true},
+      {"in the same house", room, room, false, true},   {"out of the house", room, street, false, false}};
   const Node* leaves = nullptr;
   for (const auto* sprite : Node::FindComponents<SpriteRenderer>()) {
     const Node& node = sprite->Owner();

@@ -51,9 +51,10 @@ void MeshToTexture::Stand(Vector3 spritePlace, float waterLine) {
 void MeshToTexture::OnLateFrame() {
   if (!SpriteRenderer || !SpriteRenderer->IsVisible()) return;
   SpriteRenderer->Values.SetFloat(silhouetteColor, SilhouetteColor);
+  const Vector3 place = Owner().Position() + Vector3(0, SetBack, 0);
   if (const Camera* camera = Camera::Main())
-    SpriteRenderer->Values.SetFloat(strength, StrengthOnScreen(*camera, Owner().Position()));
-  SpriteRenderer->SortingOrder = GetSortingOrderBasedOnY(Owner().Position().y) + SortingOrderOffset;
+    SpriteRenderer->Values.SetFloat(strength, StrengthOnScreen(*camera, place));
+  SpriteRenderer->SortingOrder = GetSortingOrderBasedOnY(place.y) + SortingOrderOffset;
   Capture();
 }
 

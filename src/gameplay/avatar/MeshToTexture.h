@@ -29,6 +29,9 @@ class MeshToTexture : public Component {
   float SwimWater = 1.2f, WadeWater = 0.5f;
   // The colour that the figure has behind scenery: see SilhouetteCamera.
   float SilhouetteColor = 0;
+  // So many tiles further up the screen than it stands, for what covers it: a roof is higher than who is
+  // below it, and who steps out of a door is before it.
+  float SetBack = 0;
   // Receives the next picture as well, outline and all; for after-images. As large as TextureSide says.
   std::shared_ptr<RenderTexture> OverrideTarget;
 

@@ -158,7 +158,11 @@ void ShownMatch::UpdateCover() {
 bool ShownMatch::HasLocalPlayerVisibilityAtPoint(const Vector2D& point) const {
   const hux::HuxTileContainer& tiles = GetLevelConfig().LevelTiles;
   const HuxTileGroup* bush = tiles.GetBushAtWorld(point.X, point.Y);
-  return tiles.GetHouseAtWorld(point.X, point.Y) == MainPlayerHouse && (!bush || bush == MainPlayerBrush);
+  const bool isInDoor =
+      tiles.GetSpecialTileTypeData(hux::FixedMath::ToInt(point.X), hux::FixedMath::ToInt(point.Y)) ==
+      hux::VornTileType::HouseDoor;
+  return (tiles.GetHouseAtWorld(point.X, point.Y) == MainPlayerHouse || (!MainPlayerHouse && isInDoor)) &&
+         (!bush || bush == MainPlayerBrush);
 }
 
 bool ShownMatch::HasLocalTeamVisibilityAtPoint(const Vector2D& point) const {

@@ -76,6 +76,7 @@ class ShownMatch {
   static inline std::vector<const hux::HuxTileGroup*> MainTeamInHouses, MainTeamInBushes;
   static inline const hux::HouseTileGroup* MainPlayerHouse = nullptr;
   static inline const hux::HuxTileGroup* MainPlayerBrush = nullptr;
+  // Into a house one sees as far as its doors.
   bool HasLocalPlayerVisibilityAtPoint(const hux::Vector2D& point) const;
   bool HasLocalTeamVisibilityAtPoint(const hux::Vector2D& point) const;
   bool IsLocalTeammateOnScreen() const;

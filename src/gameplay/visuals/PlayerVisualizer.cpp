@@ -60,7 +60,6 @@ void PlayerVisualizer::Bind(VornPlayer& player) {
   Last = Current = VisualState::From(player, LastState, Match().GetCurrentFrame(), nullptr, false);
 
   const VornSpriteMapper& sprites = *Match().SpriteMapper;
-  _silhouetteColor = GetSilhouetteColor(player);
   if (IsOwnTeam()) {
     const int color = ShownMatch::GetTeamColorIndex(player.GetMyTeamMemberIndex());
     BaseColor = sprites.GetTeamMateColor(color, MainPlayer);
@@ -71,6 +70,7 @@ void PlayerVisualizer::Bind(VornPlayer& player) {
   if (RingAroundPlayer) RingAroundPlayer->Tint = BaseColor;
   PlayerMesh->SetupPlayer(player.Info);
   FinalRenderer->SetCharacter(*PlayerMesh);
+  FinalRenderer->SilhouetteColor = GetSilhouetteColor(player);
   _animation->RefreshAnimationOverrides(LastState);
 }
 
@@ -197,7 +197,7 @@ bool PlayerVisualizer::ShouldBeSeen() const {
     return std::ranges::find(ours, Current.Brush) != ours.end();
   }
   if (Current.IsStealthed) return false;
-  return !ShownMatch::MainPlayerHouse || ShownMatch::MainPlayerHouse == Current.House;
+  return Match().HasLocalPlayerVisibilityAtPoint(Current.Position);
 }
 
 bool PlayerVisualizer::IsDrawn() const {
@@ -238,15 +238,12 @@ void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
   const bool isElsewhere = inside && !MainPlayer && Current.House != inside;
   const bool isHidden = Current.Brush || Current.IsStealthed;
   Color tint(1);
-  float silhouette = _silhouetteColor;
   if (IsOwnTeam()) {
     if (isElsewhere) {
       tint = Color(Vector3(BaseColor), 1);
     } else if (isHidden) {
       tint.a = 0.3f;
     }
-  } else if (Current.House && Current.House != inside) {
-    if (!_withinHypervision) silhouette = 0.9f;
   } else if (isElsewhere && _withinHypervision) {
     tint = Color(Vector3(sprites.EnemyColor), 1);
   } else if (!Current.House && isHidden) {
@@ -268,8 +265,14 @@ void PlayerVisualizer::UpdateMeshMaterial(const VornPlayerState& state) {
   } else {
     FinalRenderer->SetInShallowWater();
   }
+  FinalRenderer->SetBack = 0;
+  if (Current.House && !inside) {
+    constexpr float BehindAll = 100;  // more than any screen shows: a silhouette from head to foot
+    const bool isInFrontDoor = !Match().GetLevelConfig().LevelTiles.GetHouseAtWorld(
+        state.Position.X, state.Position.Y - hux::FixedMath::One);
+    FinalRenderer->SetBack = isInFrontDoor ? -1 : BehindAll;
+  }
   FinalRenderer->SpriteRenderer->SortingLayer = inside ? SortingLayer::Foreground : SortingLayer::Player;
-  FinalRenderer->SilhouetteColor = silhouette;
   FinalRenderer->SetTintColor(tint);
   PlayerMesh->RefreshMaterials(mode);
 }

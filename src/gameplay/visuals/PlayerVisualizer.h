@@ -106,7 +106,6 @@ class PlayerVisualizer : public ShownPlayer {
   std::unique_ptr<PlayerEffects> _effects;
   Vector3 _jumpFrom{0};
   Vector2 _aside{0};
-  float _silhouetteColor = 0;
   bool _isLocked = false;
   bool _withinHypervision = false;
 };
