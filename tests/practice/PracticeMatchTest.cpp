@@ -134,10 +134,13 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
 
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.SetProgressionRating(1000, 20);  // opens the quests
+  const std::vector<records::Quest::Progression> begun{{1, 0, 1}};
+  account.SetQuests(records::CreateQuests(config::Config::Instance()->QuestConfig, begun));
   Events().HandleServerEvent(
       vexmoorcore::QuestEvent{.PlayerId = GameController::LocalPlayerId, .QuestId = 1, .Progression = 1});
   const Node& quest = Node::FindComponent<scenes::QuestNotification>()->Cell->Owner();
   EXPECT_TRUE(quest.IsActive());
+  EXPECT_EQ(account.GetQuests()[0].progression.goalProgress[0].progress, 0) << "the result begins there";
   Displays().Announcer->MainPlayerArrowSelf->SetActive(true);
 
   Events().HandleServerEvent(
@@ -397,6 +400,17 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     open = middleOf(x + 2, y);
   }
   ASSERT_NE(bush, open);
+  // A door, and a place in the house behind it.
+  ASSERT_FALSE(tiles.HouseTileGroup.GetAllGroups().empty());
+  hux::Vector2D door, room;
+  for (const hux::Vector2D& tile : tiles.HouseTileGroup.GetAllGroups().front().GetAllCoordinates()) {
+    const int x = hux::FixedMath::ToInt(tile.X) - tiles.HalfWidth,
+              y = hux::FixedMath::ToInt(tile.Y) - tiles.HalfHeight;
+    const bool isDoor = tiles.GetSpecialTileTypeData(x, y) == hux::VornTileType::HouseDoor;
+    if (tiles.GetTileCollisionData(x, y) == hux::HuxTileCollision::None)
+      (isDoor ? door : room) = middleOf(x, y);
+  }
+  const hux::Vector2D street = door - hux::Vector2D::Tiles(0, 2);
   ASSERT_TRUE(PlayUntil(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames; }));
   const struct {
     const char* Enemy;

@@ -16,21 +16,25 @@ namespace nimbrel::vexmoor::scenes {
 using gameplay::ShownMatch;
 using model::Storage;
 
-// What the account remembers of it; null for one that it doesn't have.
-static records::Quest* FindQuest(int questId) {
-  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  const auto found = std::ranges::find(account.GetQuests(), questId,
-                                       [](const records::Quest& quest) { return quest.definition->questId; });
-  if (found != account.GetQuests().end()) return &*found;
-  return account.CrownBoxQuest ? &*account.CrownBoxQuest : nullptr;
-}
-
 void QuestNotification::OnStart() {
   Cell->Owner().SetActive(false);
   if (!ShownMatch::Get() || !gameplay::EventPresenter::Instance) return;
   gameplay::Events().OnPresented.Add(*this, [this](const vexmoorcore::VornEvent& event) {
     if (const auto* quest = std::get_if<vexmoorcore::QuestEvent>(&event)) Show(*quest);
   });
+}
+
+// The account's list stays as it was before the match, since the result shows what has come since. The crown
+// box's quest isn't in it.
+int& QuestNotification::Remembered(int questId) {
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  for (const records::Quest& quest : account.GetQuests()) {
+    if (quest.definition->questId != questId) continue;
+    const auto goal = QuestGoal::Of(quest);
+    return _told.try_emplace(questId, goal ? goal->Progress : 0).first->second;
+  }
+  const bool isCrownBox = account.CrownBoxQuest && !account.CrownBoxQuest->progression.goalProgress.empty();
+  return isCrownBox ? account.CrownBoxQuest->progression.goalProgress[0].progress : _told[questId];
 }
 
 // Who has knocked the player out is said in the same place, and first; so is the team's place, and last.
@@ -62,9 +66,7 @@ void QuestNotification::Show(const vexmoorcore::QuestEvent& event) {
   if (!definition || step >= definition->steps.size() || definition->steps[step].goals.empty()) return;
 
   _progress = event.Progression;
-  _before = 0;
-  if (records::Quest* quest = FindQuest(event.QuestId); quest && !quest->progression.goalProgress.empty())
-    _before = std::exchange(quest->progression.goalProgress[0].progress, event.Progression);
+  _before = std::exchange(Remembered(event.QuestId), event.Progression);
   const bool isShown = Cell->Owner().IsActiveSelf() && Cell->GetCurrentDropdownQuestId() == event.QuestId;
   Cell->Owner().SetActive(true);
   if (isShown) {

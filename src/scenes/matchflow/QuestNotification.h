@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "engine/vexmoorcore/events/VornEvent.h"
 #include "scenes/common/DailyQuestCell.h"
 
@@ -16,7 +18,11 @@ class QuestNotification : public Component {
   static constexpr auto Fields() { return describe::List(describe::Field("Cell", &QuestNotification::Cell)); }
 
  private:
+  // What is remembered of a quest's progress.
+  int& Remembered(int questId);
+
   int _progress = 0, _before = 0;  // of what is shown
+  std::map<int, int> _told;        // by quest
   bool _isHeldBack = false;
 };
 
