@@ -432,13 +432,6 @@ TEST_F(DrawTest, HeldScenesDontStopTheFrames) {
   EXPECT_THAT(TakeErrors(), ElementsAre(testing::HasSubstr("scenes/gone.json: no such file")));
 }
 
-class Watcher : public Component, public SightTarget {
- public:
-  void OnBecameVisible() override { ++Seen; }
-  void OnBecameInvisible() override { ++Lost; }
-  int Seen = 0, Lost = 0;
-};
-
 TEST_F(DrawTest, WhoIsAboutToBeDrawnMayEndOthersAndMakeNewOnes) {
   std::vector<SpriteRenderer*> squares;
   std::vector<int> calls(4);
@@ -461,31 +454,29 @@ TEST_F(DrawTest, WhoIsAboutToBeDrawnMayEndOthersAndMakeNewOnes) {
 }
 
 // Also without a window, since the game decides by it. What stands still is looked at only when a camera is
-// near: it must hear the same when the camera comes and goes.
+// near: it must be found all the same when the camera comes and goes.
 TEST_F(DrawTest, TellsWhatCamerasSee) {
   for (const bool standsStill : {false, true}) {
     SCOPED_TRACE(standsStill);
     auto& square = Square(Color(1), Vector3(0), 2);
     square.StandsStill = standsStill;
-    auto& watcher = square.Owner().Add<Watcher>();
-    watcher.SetEnabled(false);
     const auto after = [&](float x) {
       Eye.SetPosition(Vector3(standsStill ? -x : 0, 0, -100));
       if (!standsStill) square.Owner().SetPosition(Vector3(x, 0, 0));
       Engine::Tick(0.02);
-      return std::tuple(square.IsVisible(), watcher.Seen, watcher.Lost);
+      return square.IsVisible();
     };
-    EXPECT_EQ(after(7), std::tuple(false, 0, 0));
-    EXPECT_EQ(after(5.5f), std::tuple(true, 1, 0));
-    EXPECT_EQ(after(0), std::tuple(true, 1, 0));
-    EXPECT_EQ(after(-7), std::tuple(false, 1, 1));
+    EXPECT_FALSE(after(7));
+    EXPECT_TRUE(after(5.5f));
+    EXPECT_TRUE(after(0));
+    EXPECT_FALSE(after(-7));
     after(0);
     square.SetEnabled(false);
-    EXPECT_EQ(after(0), std::tuple(false, 2, 2));
+    EXPECT_FALSE(after(0));
     // Whoever is shown again may be elsewhere.
     square.Owner().SetPosition(Vector3(60, 0, 0));
     square.SetEnabled(true);
-    EXPECT_EQ(after(standsStill ? -60 : 0), std::tuple(true, 3, 2));
+    EXPECT_TRUE(after(standsStill ? -60 : 0));
     square.Owner().Destroy();
     Engine::Tick(0.02);
   }

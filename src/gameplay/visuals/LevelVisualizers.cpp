@@ -51,9 +51,10 @@ hux::Vector2D GetTileCenter(const Node& node) {
 
 void BreakableVisualizer::OnStart() {
   _fixedSortingOrder = BreakableSprite->SortingOrder;
+  BreakableSprite->OnWillBeDrawn.Add(*this, [this](Camera&) { Refresh(); });
 }
 
-void BreakableVisualizer::OnFrame() {
+void BreakableVisualizer::Refresh() {
   const ShownMatch* match = RunningMatch();
   if (!match) return;
   if (!_breakable) {
@@ -69,7 +70,7 @@ void BreakableVisualizer::OnFrame() {
   const bool isBroken = _breakable->IsBroken(state);
   BreakableSprite->Sprite = isBroken ? BrokenBoxSprite : BoxSprite;
   BreakableSprite->SortingOrder = isBroken ? _fixedSortingOrder - 100 : _fixedSortingOrder;
-  if (Shadow) Shadow->SetEnabled(!isBroken && BreakableSprite->IsEnabled());
+  if (Shadow) Shadow->SetEnabled(!isBroken);
   if (!isBroken || _hasBroken || std::abs(match->GetCurrentFrame() - state.BrokenAtFrame) > 4) return;
   _hasBroken = true;
   OnBroken(*_breakable);
@@ -105,19 +106,14 @@ void HouseDoorVisualizer::OnFrame() {
 
   const hux::HouseTileGroup* playersHouse = ShownMatch::MainPlayerHouse;
   const bool isInside = playersHouse == _house;
-  const bool isHidden = playersHouse && !isInside;
   const bool isOpen = house->IsDoorOpen(_doorIndex, 0);
   if (Door) {
     Door->SetEnabled(!playersHouse);
     Door->Sprite = isOpen ? OpenSprite : ClosedSprite;
   }
   if (DoorLight) DoorLight->SetEnabled(isInside && isOpen);
-  if (!isHidden) {
-    if (isOpen && !_wasDoorOpen && !_skipAudioCue)
-      match->AudioMapper->DoorOpen.PlayRandomClip(SourceOf(*this));
-    _wasDoorOpen = isOpen;
-  }
-  _skipAudioCue = false;
+  const bool opens = isOpen && !std::exchange(_wasDoorOpen, isOpen);
+  if (opens && (isInside || !playersHouse)) match->AudioMapper->DoorOpen.PlayRandomClip(SourceOf(*this));
 }
 
 void HouseRoofVisualizer::OnFrame() {

@@ -10,17 +10,14 @@ namespace nimbrel::vexmoor::gameplay {
 // The centre of the tile under an object.
 hux::Vector2D GetTileCenter(const Node& node);
 
-// A crate, or an obstacle that can be broken. Debris lies below everything around it.
-class BreakableVisualizer : public Visualizer, public SightTarget {
+// A crate, or an obstacle that can be broken. Debris lies below everything around it. It looks after itself
+// when it is about to be drawn, and rests while no camera sees it.
+class BreakableVisualizer : public Visualizer {
  public:
   Handle<SpriteRenderer> BreakableSprite, Shadow;
   std::shared_ptr<Sprite> BoxSprite, BrokenBoxSprite;
 
   void OnStart() override;
-  void OnFrame() override;
-  // Nothing to do while no camera sees it.
-  void OnBecameVisible() override { SetEnabled(true); }
-  void OnBecameInvisible() override { SetEnabled(false); }
 
   static constexpr auto Fields() {
     using B = BreakableVisualizer;
@@ -35,6 +32,8 @@ class BreakableVisualizer : public Visualizer, public SightTarget {
   virtual void OnBroken(vexmoorcore::IVornBreakable&) {}
 
  private:
+  void Refresh();
+
   vexmoorcore::IVornBreakable* _breakable = nullptr;
   bool _hasBroken = false;
   int _fixedSortingOrder = 0;
@@ -49,19 +48,13 @@ class LootContainerVisualizer : public BreakableVisualizer {
   void OnBroken(vexmoorcore::IVornBreakable& crate) override;
 };
 
-// Seen from outside, a door; from inside, the light that comes through it.
-class HouseDoorVisualizer : public Visualizer, public SightTarget {
+// Seen from outside, a door, if it leads down the screen; from inside, the light that comes through it.
+class HouseDoorVisualizer : public Visualizer {
  public:
   Handle<SpriteRenderer> Door, DoorLight;
   std::shared_ptr<Sprite> OpenSprite, ClosedSprite;
 
   void OnFrame() override;
-  // One that comes into view open makes no sound.
-  void OnBecameVisible() override {
-    SetEnabled(true);
-    _skipAudioCue = true;
-  }
-  void OnBecameInvisible() override { SetEnabled(false); }
 
   static constexpr auto Fields() {
     using D = HouseDoorVisualizer;
@@ -73,7 +66,7 @@ class HouseDoorVisualizer : public Visualizer, public SightTarget {
  private:
   const hux::HouseTileGroup* _house = nullptr;
   int _doorIndex = -1;
-  bool _skipAudioCue = false, _wasDoorOpen = false, _isSearched = false;
+  bool _wasDoorOpen = false, _isSearched = false;
 };
 
 // Goes while the local player is in the house below it.

@@ -107,7 +107,7 @@ class Drawing::Work {
     Next().Clear();
 
     for (Camera* camera : _cameras) camera->OnDrawn();
-    TellSight();
+    ++Renderer::_lastFrame;
   }
 
   void PaintAll() {
@@ -136,7 +136,6 @@ class Drawing::Work {
 
   void Reset() {
     for (DrawList& list : _lists) list.Clear();
-    _visible.clear();
     AlwaysPaints = false;
     HasChanged = false;
   }
@@ -199,7 +198,6 @@ class Drawing::Work {
   }
 
   void MeasureAll() {
-    _seen.clear();
     // From the last one on, as those that stand still leave.
     std::vector<Renderer::Group::Member>& moving = Renderer::Group::Moving().Members;
     for (std::size_t i = moving.size(); i-- > 0;) {
@@ -215,9 +213,7 @@ class Drawing::Work {
     }
   }
 
-  void MarkSeen(Renderer& renderer) {
-    if (!std::exchange(renderer._isSeen, true)) _seen.push_back(&renderer);
-  }
+  static void MarkSeen(Renderer& renderer) { renderer._seenIn = Renderer::_lastFrame + 1; }
 
   void LookAt(const Renderer::Group& group, const Camera& camera, const Matrix& toClip) {
     for (const Renderer::Group::Member& member : group.Members) {
@@ -343,44 +339,13 @@ class Drawing::Work {
     return true;
   }
 
-  // Tells whoever was seen before and isn't now, or the other way round.
-  void TellSight() {
-    _changed.clear();
-    for (const Handle<Renderer>& renderer : _visible) {
-      if (renderer && !(renderer->_isSeen && renderer->IsActive())) _changed.push_back(renderer);
-    }
-    for (Renderer* renderer : _seen) {
-      if (renderer->IsActive() && !renderer->_isVisible) _changed.emplace_back(renderer);
-    }
-    if (!_changed.empty()) {
-      _visible.clear();
-      for (Renderer* renderer : _seen) {
-        if (renderer->IsActive()) _visible.emplace_back(renderer);
-      }
-    }
-    for (Renderer* renderer : _seen) renderer->_isSeen = false;
-    for (const Handle<Renderer>& renderer : _changed) {
-      if (!renderer) continue;
-      renderer->_isVisible = !renderer->_isVisible;
-      const bool isVisible = renderer->_isVisible;
-      const Handle<Node> node(&renderer->Owner());
-      for (std::size_t i = 0; node && i < node->Components().size(); ++i) {
-        auto* target = dynamic_cast<SightTarget*>(node->Components()[i].get());
-        if (!target) continue;
-        Engine::Guarded(*node, "a change of sight",
-                        [&] { isVisible ? target->OnBecameVisible() : target->OnBecameInvisible(); });
-      }
-    }
-  }
-
   DrawList _lists[2];
   int _next = 0;
   bool _isPainted = false;
   // Of the frame at work; members, so that their memory is there for the next one.
-  std::vector<Renderer*> _inSight, _seen;  // of a camera, and of any
+  std::vector<Renderer*> _inSight;  // of a camera
   std::vector<Camera*> _cameras;
   std::vector<Item> _items;
-  std::vector<Handle<Renderer>> _visible, _changed;
 };
 
 Drawing::Work& Drawing::Own() {

@@ -31,7 +31,7 @@ class Renderer : public Component {
   // A copy of the material for this renderer, made at the first call; null without a material.
   platform::Material* OwnMaterial();
   // Some camera saw it when the last frame was drawn.
-  bool IsVisible() const { return _isVisible && IsActive(); }
+  bool IsVisible() const { return _seenIn == _lastFrame && IsActive(); }
   virtual Box WorldBox() const = 0;
   // Draws it with another material than its own.
   virtual void DrawWith(Painter& painter,
@@ -50,20 +50,12 @@ class Renderer : public Component {
  private:
   friend class Drawing;
   struct Group;
-  Group* _group = nullptr;    // those that are measured, and looked at, together
-  std::size_t _place = 0;     // in the group
-  std::uint64_t _joined = 0;  // of two that lie alike, the later one covers the other
-  bool _isVisible = false, _isSeen = false;
+  Group* _group = nullptr;                     // those that are measured, and looked at, together
+  std::size_t _place = 0;                      // in the group
+  std::uint64_t _joined = 0;                   // of two that lie alike, the later one covers the other
+  static inline std::uint64_t _lastFrame = 1;  // that was drawn
+  std::uint64_t _seenIn = 0;                   // the last one in which a camera saw it
   bool _ownsMaterial = false;
-};
-
-// Components that derive from this as well are told when a renderer on their object comes into a camera's
-// view and leaves it, also while they are disabled. They hear nothing before it was seen for the first time.
-class SightTarget {
- public:
-  virtual ~SightTarget() = default;
-  virtual void OnBecameVisible() {}
-  virtual void OnBecameInvisible() {}
 };
 
 class SpriteRenderer : public Renderer {
