@@ -98,25 +98,20 @@ void ShrineVisualizer::ShowActive(const SpriteAsset& sprite) {
     Entities().BulkUpdater->AddSilhouetteRenderer(*ShrineRenderer);
 }
 
-void ShrineVisualizer::ShowCharge() {
-  ShowActive(GetMapper().ShrineActive);
+float ShrineVisualizer::GetShareLeft() const {
   const ShownMatch& match = Match();
   const int time = IsKeyShrine() ? match.GetGameConfig().KeyShrineActivationTimeInFrames
                                  : match.GetGameConfig().ShrineActivationTimeInFrames;
   const int left = _shrine->GetCurrentState().ActivatedAtFrame - match.GetCurrentFrame();
-  const float share =
-      time > 0 ? std::clamp(static_cast<float>(left) / static_cast<float>(time), 0.0f, 1.0f) : 0;
-  if (ChargeRenderer) ChargeRenderer->Values.SetFloat(cutoffValue, share);
-  const int lit = GetLitLights(static_cast<int>(IndividualLights.size()), share);
-  for (int i = 0; i < static_cast<int>(IndividualLights.size()); ++i) {
-    if (IndividualLights[i]) IndividualLights[i]->SetEnabled(i < lit);
-  }
+  return time > 0 ? std::clamp(static_cast<float>(left) / static_cast<float>(time), 0.0f, 1.0f) : 0;
 }
 
 void ShrineVisualizer::OnFrame() {
   if (!_shrine) return;
   const ShrineActivationState state = _shrine->GetActivationState(0);
   const bool isNew = state != _prevState;
+  const int lights = static_cast<int>(IndividualLights.size());
+  int lit = 0;
   switch (state) {
     case ShrineActivationState::Inactive:
       SetInactive();
@@ -134,10 +129,13 @@ void ShrineVisualizer::OnFrame() {
       break;
     case ShrineActivationState::Charging:
       if (isNew) PlayChargeSound();
-      ShowCharge();
+      ShowActive(GetMapper().ShrineActive);
+      if (ChargeRenderer) ChargeRenderer->Values.SetFloat(cutoffValue, GetShareLeft());
+      lit = GetLitLights(lights, GetShareLeft());
       break;
     case ShrineActivationState::Complete:
       ShowActive(GetMapper().ShrineDone);
+      lit = lights;
       if (isNew && OpenDoor) {
         OpenDoor->SetActive(true);
         PlayDeliverSound();
@@ -151,6 +149,10 @@ void ShrineVisualizer::OnFrame() {
     ChargeBackgroundRenderer->SetEnabled(isCharging || state == ShrineActivationState::Active);
   }
   if (ChargeRenderer) ChargeRenderer->SetEnabled(isCharging);
+  // In each frame, as whoever leaves a house has everything outside shown.
+  for (int i = 0; i < lights; ++i) {
+    if (IndividualLights[i]) IndividualLights[i]->SetEnabled(i < lit && !ShownMatch::MainPlayerHouse);
+  }
   _prevState = state;
 }
 

@@ -63,7 +63,8 @@ class ShrineVisualizer : public Visualizer {
  private:
   void SetInactive();
   void ShowActive(const SpriteAsset& sprite);
-  void ShowCharge();
+  // How much of the charge is still to come.
+  float GetShareLeft() const;
 
   vexmoorcore::VornShrine* _shrine = nullptr;
   vexmoorcore::ShrineActivationState _prevState{};
