@@ -109,6 +109,7 @@ void LootVisualizer::PostSimulationUpdate() {
   if (_house && _house != ShownMatch::MainPlayerHouse) {
     Icon->SetEnabled(false);
     Shadow->SetEnabled(false);
+    RarityGlow->Owner().SetActive(false);
     StopRarityParticles();
     return;
   }
