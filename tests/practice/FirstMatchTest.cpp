@@ -1,6 +1,8 @@
 #include <cstdlib>
 
 #include "gameplay/GameController.h"
+#include "gameplay/hud/MatchDisplays.h"
+#include "gameplay/hud/QuickChat.h"
 #include "model/GameStateData.h"
 #include "model/VexAnalytics.h"
 #include "navigation/ChangeScene.h"
@@ -103,6 +105,28 @@ TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
   GameController::Get()->OnServerLost();
   EXPECT_THAT(TakeSaid(), ElementsAre("onboarding_first_session_paused",
                                       "onboarding_first_session_disconnected", "onboarding_disconnected"));
+}
+
+// Some servers give a newcomer mates.
+TEST_F(FirstMatchTest, AMateWhoIsStruckSaysSo) {
+  Enter(GetSeed());
+  const auto& players = GameController::Get()->GetGameSession()->GetAllPlayers();
+  vexmoorcore::VornPlayer& other = *players[players[0]->GetId() == GameController::LocalPlayerId];
+  const auto& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  MatchControls::Autopilot = [](auto& session, vexmoorcore::VornInput& input) {
+    input.PrimaryAttackButton = session.GetFrameCounter() % 8 < 2;
+  };
+  const auto& bubbles = *gameplay::Displays().ChatOptions->ChatPromptPool;
+  const auto speaks = [&] {
+    const auto& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+    auto& its = host.GetPlayer(other.GetId())->GetCurrentState();
+    its.Position = self.Position + hux::Vector2D::FromDoubles(0.8, 0);
+    its.Health = host.GetConfig().MaxHealth;
+    return bubbles.IsVisualizerWithKeyActive(gameplay::VisualizerKey(&other));
+  };
+  EXPECT_FALSE(PlayUntil(20, speaks)) << "an enemy";
+  other.Info.Team = GameController::LocalPlayerTeam;
+  EXPECT_TRUE(PlayUntil(5, speaks));
 }
 
 TEST_F(FirstMatchTest, WhoFollowsTheHintsEndsAmongTheFirstThree) {

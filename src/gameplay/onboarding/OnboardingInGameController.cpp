@@ -10,6 +10,7 @@
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
 #include "gameplay/visuals/EntityPresenter.h"
@@ -35,7 +36,8 @@ namespace {
 // The first hint comes so long before the match begins.
 constexpr int HoldDeviceFrames = 5 * vexmoorcore::FramesPerSecond;
 constexpr int GuideEveryFrames = 10;
-constexpr float ArrowFromEdge = 2.5f, ArrowSize = 2;  // tiles
+constexpr int FriendlyFireFrames = 5 * vexmoorcore::FramesPerSecond;  // between two answers
+constexpr float ArrowFromEdge = 2.5f, ArrowSize = 2;                  // tiles
 
 void SetActive(const std::vector<Handle<Node>>& nodes, bool active) {
   for (const auto& node : nodes) {
@@ -88,6 +90,7 @@ void OnboardingInGameController::OnFrame() {
   _frameRate.Update(seconds);
   Observe(seconds);
   if (match->IsGameOver()) return End();
+  if (_session->IsOnboardingGame()) AnswerFriendlyFire();
   if (!_guide) return;
   Advance(seconds);
   if (_state != State::ShowEverything || --_framesUntilGuide > 0) return PlaceArrow();
@@ -184,6 +187,29 @@ void OnboardingInGameController::ShowEverything() {
 
 bool OnboardingInGameController::HasMoved() const {
   return _startPos.SqrDistance(_player->GetCurrentState().Position) > vexmoorcore::VornBot::StuckDistance;
+}
+
+// Blows don't hurt mates. Whoever strikes one, with no enemy near, hears it from the mate.
+void OnboardingInGameController::AnswerFriendlyFire() {
+  const int frame = _session->GetFrameCounter();
+  const auto& state = _player->GetCurrentState();
+  if (frame < _nextAnswerFrame || state.Health < 1 ||
+      !_player->IsMidAttack(state, vexmoorcore::AttackSlot::Primary, frame))
+    return;
+  const auto* const blow = _session->GetConfig().GetWeaponPolygon(state.PrimaryWeapon, state.ComboIndex);
+  const auto rotation = VornPlayer::CurrentRotationToMatrix(state.Rotation, false);
+  const VornPlayer* struck = nullptr;
+  for (vexmoorcore::VornEntity* const entity : _player->GetCloseEntities()) {
+    const VornPlayer* const other = vexmoorcore::AsPlayer(entity);
+    if (!other) continue;
+    if (other->Info.Team != ShownMatch::LocalPlayerTeam) return;
+    if (blow && hux::HuxCirclePolygonCollider::FastCollisionCheck(
+                    other->GetCurrentState().Position, VornPlayer::Radius, state.Position, *blow, rotation))
+      struck = other;
+  }
+  if (!struck || !Displays().ChatOptions) return;
+  _nextAnswerFrame = frame + FriendlyFireFrames;
+  Displays().ChatOptions->PromptChat(struck->GetId(), vexmoorcore::VornChatType::FRIENDLY_FIRE, 0);
 }
 
 // --- The arrow ---

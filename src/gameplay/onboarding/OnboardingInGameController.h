@@ -58,6 +58,7 @@ class OnboardingInGameController : public Component {
   void ShowEverything();
   bool HasMoved() const;
 
+  void AnswerFriendlyFire();
   void CountProgress();
   void Guide();
   void PlaceArrow();
@@ -81,6 +82,7 @@ class OnboardingInGameController : public Component {
   hux::Vector2D _startPos;
   std::optional<hux::Vector2D> _target;
   int _framesUntilGuide = 0;
+  int _nextAnswerFrame = 0;
   int _lastWeapon = 0, _lastGear = 0;
   VisualState _lastSeen;
   bool _hasEnded = false, _hasSubmittedAnalytics = false, _wasOutOfActionWhenPaused = false;
