@@ -78,7 +78,8 @@ void Material::SetKeyword(std::string_view keyword, bool isOn) {
 
 // ---------------------------------------------------------------- shaders
 
-Shader::Shader(std::string name, std::string source) : _name(std::move(name)), _source(std::move(source)) {
+Shader::Shader(std::string name, std::string source)
+    : _name(std::move(name)), _source(std::move(source)), _number(std::hash<std::string>()(_source)) {
   _isMoving = _source.find("_Time") != std::string::npos;
   for (std::size_t at = 0; (at = _source.find("#pragma ", at)) != std::string::npos;) {
     at += 8;

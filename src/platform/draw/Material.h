@@ -88,7 +88,7 @@ class Shader {
   std::string _name, _source;
   Blend _blend = Blend::Over;
   bool _hasDepth = false, _isMoving = false;
-  std::uint64_t _number = UniqueNumber();
+  std::uint64_t _number;  // of its source: what was compiled serves the next one that is read from the file
 };
 
 // How something is drawn: a shader and values for it. As a file, data/PATH.json:
