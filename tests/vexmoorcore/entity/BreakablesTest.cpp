@@ -107,6 +107,10 @@ TEST(Breakables, AClientTakesBackWhatTheServerNeverMentions) {
   expectPrediction(true);
   match.Run();
   expectPrediction(false);
+  // Nor does it come back when something else is corrected.
+  match.Session->Rewind(8);
+  match.Session->FastForward(8, match.Session->GetAllEntities());
+  expectPrediction(false);
 }
 
 TEST(House, RemembersTheDoorsThatWereOpened) {

@@ -102,7 +102,8 @@ class EntityOf : public Base {
     this->SetLastReceivedUpdateFrame(frame);
   }
   // Client: gives up a prediction that the server hasn't confirmed for so many frames. Of what the server has
-  // never mentioned, the state in which the match began still holds.
+  // never mentioned, the state in which the match began still holds. It counts for all frames that are
+  // remembered, or a correction of something else would bring the guess back.
   void RevertToLastDecodedServerStateAfterFrames(int frameThreshold) {
     const State* const known = _hasServerState ? &_lastServerState : GetStoredState(0);
     if (!known || known->StateEquals(GetCurrentState())) {
@@ -112,7 +113,7 @@ class EntityOf : public Base {
     const int frame = this->GetSession().GetFrameCounter();
     if (_predictedAt == NotPredicted) _predictedAt = frame;
     if (frame - std::max(_predictedAt, this->GetLastReceivedUpdateFrame()) >= frameThreshold) {
-      GetCurrentState() = *known;
+      std::fill(_states.begin(), _states.end(), *known);
     }
   }
 
