@@ -87,6 +87,19 @@ TEST(KeyShrine, StopsChargingWhenSomebodyLeaves) {
   EXPECT_EQ(GetShrine(match).GetCurrentState().ActivatedAtFrame, 351);
 }
 
+// The server's word of the own team's payment comes later than the payment.
+TEST(KeyShrine, OpensItsHatchOnceForEachPayment) {
+  TestMatch match({0}, TestRules(), TestMatch::Client);
+  VornKeyShrine& shrine = GetShrine(match);
+  shrine.LastPaidFrame = 250;
+  match.Through(260);
+  shrine.OnLootDropped();
+  EXPECT_EQ(shrine.LastPaidFrame, 250);
+  match.Through(410);
+  shrine.OnLootDropped();
+  EXPECT_EQ(shrine.LastPaidFrame, 411);
+}
+
 TEST(Shrine, PaysOnceAndCantBeStopped) {
   TestMatch match({0, 0}, TestRules([](VornConfig& rules) { rules.ShrineActivationTimeInFrames = 20; }));
   ShrineConfig config = match.Rules->Levels[0].KeyShrineConfigs[0];

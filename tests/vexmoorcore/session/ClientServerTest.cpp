@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/vexmoorcore/entity/Kinds.h"
+#include "engine/vexmoorcore/entity/VornShrine.h"
 #include "support/ClientAndServer.h"
 #include "support/TestMatch.h"
 
@@ -135,7 +136,7 @@ TEST(ClientServer, BrokenUpdatesChangeNothing) {
 }
 
 // Open ground, on which everybody holds this gear and never runs out of it.
-std::shared_ptr<const VornConfig> RulesWithGear(int item) {
+std::shared_ptr<const VornConfig> RulesWithGear(int item, bool withShrine = false) {
   return nimbrel::tests::TestRules([&](VornConfig& rules) {
     const std::string row(160, '.');
     rules.CountDownFrames = 0;
@@ -146,7 +147,7 @@ std::shared_ptr<const VornConfig> RulesWithGear(int item) {
     rules.InfiniteSecondaryAmmo = true;
     rules.Levels[0].LevelTiles = nimbrel::tests::TileMap({row, row, row, row, row, row, row, row});
     rules.Levels[0].LootNodes = {};
-    rules.Levels[0].KeyShrineConfigs.clear();
+    if (!withShrine) rules.Levels[0].KeyShrineConfigs.clear();
   });
 }
 
@@ -183,6 +184,42 @@ TEST(ClientServer, GearIsTheSameOnBothSides) {
     }
     EXPECT_GT(compared, 0);
     EXPECT_EQ(match.Client->GetMainPlayerDesyncs(), 0);
+  }
+}
+
+// Two enemies stand on its pads. A mate of theirs, who is far away, has the keys to open it once more than
+// those know who saw it last, or has lost them.
+TEST(ClientServer, AShrineOfEnemiesIsSeenAsItIs) {
+  constexpr int Mate = 3, First = 4, Second = 5;
+  for (const bool canPay : {true, false}) {
+    SCOPED_TRACE(canPay);
+    ClientAndServer match([](int, int) { return VornInput(); }, 6, RulesWithGear(VornLootType::Bow, true));
+    const auto place = [&](int player, double x, double y) {
+      for (VornSession* session : {match.Server.get(), match.Client.get()}) {
+        session->GetPlayer(player)->GetCurrentState().Position = Vector2D::FromDoubles(x, y);
+      }
+    };
+    const auto find = [](const VornSession& session) {
+      return static_cast<const VornKeyShrine*>(
+          session.GetShrineAt(FixedMath::Create(-65, 10), FixedMath::Half));
+    };
+    const VornKeyShrine &here = *find(*match.Client), &there = *find(*match.Server);
+    place(0, 0, 2);
+    place(Mate, 70, 0);
+    match.Server->GetPlayer(Mate)->GetCurrentState().EventKeys = canPay ? 4 : 0;
+    match.Client->GetPlayer(Mate)->GetCurrentState().EventKeys = canPay ? 0 : 4;
+    place(First, -8.5, -1.5);
+    place(Second, -4.5, -1.5);
+    match.Run(20);
+    int charged = 0;
+    for (int frame = 0; frame < 200; ++frame, match.Run(1)) {
+      const int end = there.GetCurrentState().ActivatedAtFrame;
+      charged += end != 0;
+      ASSERT_EQ(here.GetCurrentState().ActivatedAtFrame, match.Client->GetFrameCounter() > end ? 0 : end)
+          << frame;
+      EXPECT_TRUE(here.IsInteractionPointSatisfied(0, 0)) << "nobody tells them off";
+    }
+    EXPECT_EQ(charged > 100, canPay);
   }
 }
 

@@ -252,6 +252,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   VornLoot* GetPickUpNearby(const VornPlayerState& state, int offset, int itemSlot) const;
   bool CanPickup(const VornPlayerState& state, const LootState& loot, int itemSlot) const;
   int GetTeamKeys(int offset) const;
+  // A client hears only of those enemies who are near, so it can't tell what their team holds.
+  bool AreTeamKeysKnown() const;
   void DeductTeamKeys(int toDeduct, int offset);
   // Uses the item of the secondary slot or the ability: a new entity, a timed effect, a pulse or a blink.
   void CreateGear(VornPlayerState& state, const VornInput& input, int itemId, int offset);

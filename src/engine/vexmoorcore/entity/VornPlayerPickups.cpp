@@ -172,6 +172,11 @@ int VornPlayer::GetTeamKeys(int offset) const {
   return keys;
 }
 
+bool VornPlayer::AreTeamKeysKnown() const {
+  const VornPlayer* me = GetSession().GetClientMainPlayer();
+  return !me || me->Info.Team == Info.Team;
+}
+
 void VornPlayer::DeductTeamKeys(int toDeduct, int offset) {
   for (VornPlayer* member : GetSession().GetPlayersInTeam(Info.Team)) {
     if (toDeduct < 1) return;

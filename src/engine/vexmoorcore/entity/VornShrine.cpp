@@ -171,7 +171,20 @@ VornKeyShrine::VornKeyShrine(int id, const ShrineConfig& config, std::vector<Loo
 }
 
 bool VornKeyShrine::CanBeOpenedBy(const VornPlayer& player, int offset) const {
-  return player.GetTeamKeys(offset) >= GetGameModeConfig().KeysRequired;
+  return !player.AreTeamKeysKnown() || player.GetTeamKeys(offset) >= GetGameModeConfig().KeysRequired;
+}
+
+void VornKeyShrine::OnLootDropped() {
+  const int frame = GetSession().GetFrameCounter();
+  if (frame - LastPaidFrame >= GetConfig().KeyShrineActivationTimeInFrames) LastPaidFrame = frame;
+}
+
+bool VornKeyShrine::CanForesee(const std::vector<VornEntity*>& playersNearby, int offset) const {
+  return GetSession().IsServer() ||
+         (!playersNearby.empty() && std::ranges::all_of(playersNearby, [&](VornEntity* entity) {
+           const VornPlayer& player = *AsPlayer(entity);
+           return player.AreTeamKeysKnown() || !VornPlayer::IsAlive(player.GetState(offset));
+         }));
 }
 
 VornPlayer* VornKeyShrine::GetSatisfyingPlayer(const Vector2D& pad,
@@ -191,9 +204,17 @@ void VornKeyShrine::FixedUpdate(int offset, bool /*inRewind*/) {
   const int frame = GetSession().GetFrameCounter();
   if (frame < GetFrameToStart()) return;
   ShrineState& state = GetState(offset);
+  const auto& playersNearby = GetPlayersClose(offset);
+  if (!CanForesee(playersNearby, offset)) {
+    // No answer of the server takes longer.
+    RevertToLastDecodedServerStateAfterFrames(RingBufferSize);
+    // Whether the charge was paid for or not, now it is over.
+    if (frame >= state.ActivatedAtFrame) state.ActivatedAtFrame = 0;
+    return;
+  }
   if (frame > state.ActivatedAtFrame && state.ActivatedAtFrame != 0) return;
 
-  const auto& players = GetSatisfyingPlayers(GetPlayersClose(offset), offset);
+  const auto& players = GetSatisfyingPlayers(playersNearby, offset);
   if (players.empty()) {
     state.ActivatedAtFrame = 0;
   } else if (state.ActivatedAtFrame == 0) {

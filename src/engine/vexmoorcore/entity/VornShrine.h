@@ -72,8 +72,11 @@ class VornKeyShrine final : public VornShrine {
  public:
   VornKeyShrine(int id, const ShrineConfig& config, std::vector<LootState> lootToCreate, int frameToStart);
   bool TakesKeys() const override { return true; }
+  // On a client always true of enemies, who may have keys that it doesn't know of.
   bool CanBeOpenedBy(const VornPlayer& player, int offset) const override;
   void FixedUpdate(int offset, bool inRewind) override;
+  // Client: the server says that somebody has paid. Of the own team that is known already.
+  void OnLootDropped();
 
   // When the last charge ended that was paid for; 0 before.
   int LastPaidFrame = 0;
@@ -81,6 +84,10 @@ class VornKeyShrine final : public VornShrine {
  protected:
   VornPlayer* GetSatisfyingPlayer(const Vector2D& pad, const std::vector<VornEntity*>& playersNearby,
                                   int offset) const override;
+
+ private:
+  // Whether it is known what all who are here can pay. A client otherwise takes the server's word.
+  bool CanForesee(const std::vector<VornEntity*>& playersNearby, int offset) const;
 };
 
 }  // namespace nimbrel::vexmoorcore
