@@ -66,6 +66,7 @@ TEST(Pickup, TakesWhatFitsAndDropsWhatItReplaces) {
       {"heart, nearly full", {.Health = 9}, L::HeartPotion, 1, Other, {}, 0},
       {"heart, full", {}, L::HeartPotion, 1, Other, {}, 1},
       {"shield", {.Shield = 3}, L::ShieldPotion, 1, Other, {.Shield = 4}, 0},
+      {"a stack of shields", {.Shield = 1}, L::ShieldPotion, 4, Other, {.Shield = 4}, 2},
       {"shield, full", {.Shield = 4}, L::ShieldPotion, 1, Other, {.Shield = 4}, 1},
       {"keys", {.Keys = 3}, L::EventKey, 3, Other, {.Keys = 4}, 2},  // a mate has 11 of the 15
       {"with the wrong button", {}, L::Bow, 1, Weapon, {}, 1},

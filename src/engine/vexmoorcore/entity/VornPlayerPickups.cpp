@@ -147,14 +147,15 @@ void VornPlayer::PickupLoot(VornPlayerState& state, VornLoot& loot, int offset) 
     Heal(state, AnimalConfig::GetHealing(config.Healing, config.Stat(item, ItemStateType::Heal), *this), -1,
          0);
   } else if (VornConfig::IsShieldPotion(item)) {
-    state.Shield =
-        std::min(state.Shield + config.Stat(item, ItemStateType::Shield), config.GetMaxShield(*this));
+    // As many as fill the shield; mates may want the others.
+    const int shield = std::max(config.Stat(item, ItemStateType::Shield), 1);
+    const int most = config.GetMaxShield(*this);
+    count = std::min(count, (most - state.Shield + shield - 1) / shield);
+    state.Shield = std::min(state.Shield + count * shield, most);
     _hasEverHadArmor = true;
   } else if (item == VornLootType::EventKey) {
-    // A team holds only so many; the rest stays where it lies. A client doesn't know how many enemies far
-    // away hold, so it waits for the server to say that they took some.
-    const VornPlayer* me = GetSession().GetClientMainPlayer();
-    if (me && me->Info.Team != Info.Team) return;
+    // A team holds only so many; the rest stays where it lies. That enemies took some the server has to say.
+    if (!AreTeamKeysKnown()) return;
     count = std::min(GetGameModeConfig().MaxTickets - GetTeamKeys(offset), count);
     if (count < 1) return;
     state.EventKeys += count;
