@@ -224,7 +224,7 @@ TEST(VornBot, KeepsTheBetterWeapon) {
   }
 }
 
-// A lock that was under way when its player was knocked out is still there after the respawn.
+// A weapon that is picked up in the middle of an attack leaves one behind.
 TEST(VornBot, AttacksInSpiteOfALeftoverTargetLock) {
   BotMatch match({0, 1}, OpenGround(100));
   match.MakeBot(0, 0, 0).SetFirstGameBot(0, false, 2);  // knows quick attacks only

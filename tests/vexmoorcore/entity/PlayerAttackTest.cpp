@@ -229,6 +229,28 @@ TEST_F(PlayerAttack, GearFiresOnceAndSpendsAmmunition) {
   EXPECT_EQ(Match.Session->GetAllEntities().size(), before + 1);
   AttackInFrame(Match, 60, Shoot);
   EXPECT_EQ(Me().SecondaryAttackCounter, 36) << "nothing left to shoot";
+  EXPECT_EQ(Me().TargetLockCounter, 0) << "nor to aim with, which slows down";
+}
+
+// Released in frame 20, the ability acts in frame 25 and rests until 36.
+TEST_F(PlayerAttack, AStunGivesBackOnlyAnAbilityThatWasNotUsedYet) {
+  const struct {
+    int Stunned, Ready;
+    bool Used;
+  } cases[] = {{24, 24, false}, {26, 36, true}, {30, 36, true}, {40, 40, true}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(test.Stunned);
+    TestMatch match({0, 1});
+    match.Player(0).PlayedAnimal = &match.Rules->AnimalConfig.Animals[1];
+    AttackInFrame(match, 20, VornInput{.AbilityButton = true});
+    match.Through(test.Stunned - 1);
+    match.Player(0).Stun(match.State(0), 1, 3);
+    int ready = test.Stunned;
+    while (!match.Player(0).CanAttack(match.State(0), AttackSlot::Ability, ready)) ++ready;
+    EXPECT_EQ(ready, test.Ready);
+    match.Through(50);
+    EXPECT_EQ(match.State(0).HasActiveGear(VornLootType::SpeedAbility1), test.Used);
+  }
 }
 
 TEST_F(PlayerAttack, SparesFriendsAndWhoCantBeHurt) {

@@ -67,6 +67,7 @@ TEST(PlayerHealth, ComesBackBesideATeamMate) {
     match.Place(2, 10, -8);
     match.Through(99);
     const Vector2D deathbed = match.State(0).Position;
+    match.State(0).TargetLockCounter = 10;
     Hurt(match, 0, 20, 2);
     match.Through(129);
     EXPECT_EQ(match.State(0).Position, deathbed);
@@ -92,6 +93,7 @@ TEST(PlayerHealth, ComesBackBesideATeamMate) {
     match.Through(400 + delay);
     EXPECT_EQ(match.State(0).Health, 1);
     EXPECT_EQ(match.State(0).InvulnerableTimer, 460 + delay);
+    EXPECT_EQ(match.State(0).TargetLockCounter, 0) << "aims at nothing, which slows down";
     EXPECT_EQ(match.State(0).SpectatingPlayerId, 0) << "clients hear no more of it";
   }
 }

@@ -23,8 +23,8 @@ void VornBot::SetInputValues() {
   CheckAnyPickupButton();
 }
 
-// A knock-out, or a weapon picked up in the middle of an attack, leaves a target lock behind that nobody
-// builds up any more. It lasts until the next attack, so it must not keep the bot from starting one.
+// A weapon picked up in the middle of an attack leaves a target lock behind that nobody builds up any more.
+// It lasts until the next attack, so it must not keep the bot from starting one.
 bool VornBot::HasTargetLock() const {
   const VornPlayerState& state = State();
   const VornInput& last = _player.GetLastInput();

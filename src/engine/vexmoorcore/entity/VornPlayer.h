@@ -304,6 +304,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
 
   static bool IsStealthy(const VornPlayerState& state);
   static void EndStealth(VornPlayerState& state);
+  // Neither empty nor spent; a server complains of who tries it all the same.
+  bool HasUseOf(const VornPlayerState& state, int slot) const;
   void StartAttack(VornPlayerState& state, const VornInput& input, int slot, int offset);
   void ScheduleAttackTimer(VornPlayerState& state, int slot) const;
   void ChargeAgain(VornPlayerState& state, int slot) const;

@@ -127,7 +127,8 @@ void VornPlayer::CheckAttackButtons(VornPlayerState& state, const VornInput& inp
     if ((!pressed && !wasPressed) || !CanAttack(state, slot, frame)) return;
     if (pressed || state.TargetLockCounter < 1) {
       if (!IsTargetLocking(state, GetConfig())) ++state.TargetLockCounter;
-    } else if (input.CancelButton) {
+    } else if (input.CancelButton || !HasUseOf(state, slot)) {
+      // Whoever goes on aiming goes on slowly.
       state.TargetLockCounter = 0;
     } else {
       StartAttack(state, input, slot, offset);
@@ -138,20 +139,25 @@ void VornPlayer::CheckAttackButtons(VornPlayerState& state, const VornInput& inp
   check(input.AbilityButton, previous.AbilityButton, AttackSlot::Ability);
 }
 
-void VornPlayer::StartAttack(VornPlayerState& state, const VornInput& input, int slot, int offset) {
+bool VornPlayer::HasUseOf(const VornPlayerState& state, int slot) const {
   const int item = GetSlotItem(state, slot);
   if (slot == AttackSlot::Secondary && (item == 0 || state.SecondaryWeaponAmmo <= 0)) {
     if (GetSession().IsServer()) {
       Console::Line("Error, trying to use non existing gear player: {0} gear {1} ammo {2}", GetId(), item,
                     state.SecondaryWeaponAmmo);
     }
-    return;
+    return false;
   }
   if (slot == AttackSlot::Ability && item == 0) {
     if (GetSession().IsServer())
       Console::Line("Error, trying to use non existing ability player: {0}", GetId());
-    return;
+    return false;
   }
+  return true;
+}
+
+void VornPlayer::StartAttack(VornPlayerState& state, const VornInput& input, int slot, int offset) {
+  const int item = GetSlotItem(state, slot);
   SetRotationBasedOnAttackType(state, input, slot, offset);
   state.*Slots[slot].OnlyCooldown = false;
   state.HitSomethingDuringAttack = false;

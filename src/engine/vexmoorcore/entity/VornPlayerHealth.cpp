@@ -209,7 +209,7 @@ bool VornPlayer::CanPlaceRespawnMarker(const VornPlayerState& state, int offset)
 void VornPlayer::Revive(VornPlayerState& state) {
   const VornConfig& config = GetConfig();
   const int frame = GetSession().GetFrameCounter();
-  state.AttackCounter = state.SecondaryAttackCounter = state.StormTimer = 0;
+  state.AttackCounter = state.SecondaryAttackCounter = state.TargetLockCounter = state.StormTimer = 0;
   EndKnockback(state);
   state.Health = config.ReviveStartHealth;
   state.RegenerateTimer = frame + config.RegenerateFramesToActivate;
@@ -262,7 +262,13 @@ void VornPlayer::CheckDrownDamage(VornPlayerState& state, int offset, int frame)
 
 void VornPlayer::Stun(VornPlayerState& state, int sourceId, int duration) {
   state.AddActiveGear(sourceId, VornLootType::Stun, duration);
-  state.AbilityAttackCounter = state.AttackCounter = state.TargetLockCounter = 0;
+  state.AttackCounter = state.TargetLockCounter = 0;
+  // An ability that wasn't used yet is kept. One that was has to rest as long as ever.
+  if (IsChargingAttack(state, AttackSlot::Ability, GetSession().GetFrameCounter())) {
+    state.AbilityAttackCounter = 0;
+  } else {
+    state.AbilityAttackCounterIsOnlyCooldown = true;
+  }
 }
 
 void VornPlayer::KnockBack(VornPlayerState& state, const Vector2D& from, int strength, int knockbackFrames,
