@@ -42,6 +42,7 @@ class Mate {
     vexmoor::records::AuthenticationRequest hello;
     hello.PlayerId = _id;
     hello.AuthToken = _token;
+    hello.BuildNumber = 1000;  // servers refuse old ones
     Ask(hello);
   }
   bool IsConnected() const { return _social->IsConnected() && _party->IsConnected(); }

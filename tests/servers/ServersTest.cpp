@@ -144,11 +144,13 @@ class ServersTest : public testing::Test {
     EXPECT_THAT(SignIn(player), HasSubstr(R"("u":")" + name));
     return player;
   }
+  static constexpr int NewestBuild = 1000;
   std::string SignIn(Player& player) {
     player.Social = std::make_unique<Line>(*this, Ports::Social);
     AuthenticationRequest request;
     request.PlayerId = player.Id;
     request.AuthToken = player.Token;
+    request.BuildNumber = NewestBuild;
     request.EngineVersion = player.EngineVersion;
     std::string reply = player.Ask(request);
     EXPECT_THAT(player.Social->Next(), HasSubstr(R"({"m":44)"));
@@ -460,6 +462,7 @@ TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
   request.PlayerId = tablet.Id;
   request.AuthToken = tablet.Token;
   request.DeviceId = "tablet";
+  request.BuildNumber = NewestBuild;
   tablet.Ask(request);
   EXPECT_EQ(Post(core::Serialize(link)), R"({"m":34,"r":0})");
   const std::string again = R"({"m":1,"u":"Tablet","d":"tablet"})";

@@ -15,7 +15,7 @@ TEST(SocialMessages, RequestsHaveTheirTexts) {
   EXPECT_EQ(core::Serialize(PlayerSearchRequest("Ann")), R"({"m":31,"n":"Ann"})");
   EXPECT_EQ(core::Serialize(PlayerSearchRequest("Ann", 7)), R"({"m":31,"n":"Ann","t":7})");
   EXPECT_EQ(core::Serialize(SetPlayerStateRequest(PlayerState::InFriendParty)), R"({"m":45,"s":4})");
-  EXPECT_EQ(core::Serialize(GetGameServerRequest(1)), R"({"m":2,"a":1,"d":0,"e":170})");
+  EXPECT_EQ(core::Serialize(GetGameServerRequest(1)), R"({"m":2,"a":1,"d":0,"e":171})");
   EXPECT_EQ(core::Serialize(PurchaseItemRequest(2001)), R"({"m":6,"a":2001,"c":0})");
   EXPECT_EQ(core::Serialize(ChangeOutfitRequest(1, {{1000, 0, 0, 0, 0, 0, 0}})),
             R"({"m":130,"i":1,"o":{"a":[1000,0,0,0,0,0,0]}})");

@@ -29,6 +29,7 @@ struct World {
       vexmoor::records::AuthenticationRequest request;
       request.PlayerId = account.Id;
       request.AuthToken = Accounts.AddToken(account.Id);
+      request.BuildNumber = 1000;  // old ones get no further
       Say(Ids.size(), core::Serialize(request));
     }
   }
