@@ -115,6 +115,9 @@ void HeadlessClient::HandleMessage(const GameServerMessage& message) {
         StartMatch(*message.gameStateUpdate);
       }
       break;
+    case MessageType::SERVER_CLOSES_CONNECTION:
+      Disconnect();
+      break;
     case MessageType::EXIT:
       _exitResult = netplay::ClientMatch::ReadExitResult(message);
       break;

@@ -73,6 +73,8 @@ void ClientConversation::OnMessage(const GameServerMessage& message, core::Time 
 
 void ClientConversation::Pass(const GameServerMessage& message, const Handle& handle) {
   if (IsStart(message)) {
+    // A connection is there for one match. The second START would take away what the first one's is shown by.
+    if (_startedAt >= 0) return;
     _startedAt = Now();
     _knewServerTimeAtStart = _serverClock.HasServerTime();
     _startOffset =

@@ -94,8 +94,8 @@ void GameServerConnection::SayFarewell(core::Time now) {
   if (now - _dismissedAt.load() >= FarewellLasts) return Disconnect();
   if (now - _lastFarewell < FarewellEvery) return;
   _lastFarewell = now;
-  GameServerMessage message{.type = MessageType::DISCONNECTED};
-  message.disconnectedMessage.emplace();
+  GameServerMessage message{.type = _farewell};
+  if (message.type == MessageType::DISCONNECTED) message.disconnectedMessage.emplace();
   Send(std::move(message));
 }
 
@@ -115,11 +115,14 @@ void GameServerConnection::Release() {
 void GameServerConnection::Update() {
   if (IsDisconnected()) return;
   const core::Time now = _clock.Now();
-  if (IsDismissed()) SayFarewell(now);
-  if (now - _lastReadActivity.load() >= ReadTimeout) {
+  if (now - _lastReadActivity.load() >= ReadTimeout && !IsDismissed()) {
     _logger.Info("{0} has fallen silent", _address.ToString());
-    Disconnect();
-  } else if (_manager.CountWaiting() > MaxWaitingMessages) {
+    // Only the way up may be dead.
+    _farewell = MessageType::SERVER_CLOSES_CONNECTION;
+    Dismiss();
+  }
+  if (IsDismissed()) SayFarewell(now);
+  if (_manager.CountWaiting() > MaxWaitingMessages) {
     _logger.Info("{0} doesn't acknowledge", _address.ToString());
     Disconnect();
   } else {

@@ -12,9 +12,9 @@ namespace nimbrel::netplay::gameserver {
 
 // The server's end of the link to one client; GameServerClients makes them. Usable on any thread.
 //
-// A connection ends when either side leaves, when the client falls silent or another one begins anew at its
-// address, or when it sends more or acknowledges less than an honest one would. It doesn't come back, and
-// whoever holds it may let it go.
+// A connection ends when either side leaves, when the client falls silent, which it is told, or another one
+// begins anew at its address, or when it sends more or acknowledges less than an honest one would. It doesn't
+// come back, and whoever holds it may let it go.
 class GameServerConnection {
  public:
   // Limits of what one client can make the server keep.
@@ -82,8 +82,10 @@ class GameServerConnection {
   // Since when the address has said nothing but that it begins a handshake. Only of OnReceiveDatagram.
   std::optional<core::Time> _knocksSince;
   std::atomic<core::Time> _dismissedAt{};  // Time(): never
-  core::Time _lastFarewell{};              // only of Update
-  std::mutex _lock;                        // guards what follows
+  // Only of Update.
+  core::Time _lastFarewell{};
+  MessageType _farewell = MessageType::DISCONNECTED;
+  std::mutex _lock;  // guards what follows
   std::deque<MessageReceived> _received;
   std::size_t _receivedBytes = 0;  // since it was empty last
 };

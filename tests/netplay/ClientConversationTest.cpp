@@ -34,17 +34,23 @@ class ClientConversationTest : public testing::Test {
 TEST_F(ClientConversationTest, TakesUpAMatchThatRunsWhereItIs) {
   Clock.Advance(2'000s);
   Say(MessageType::CONNECT);
-  Say(MessageType::GAME_STATE_CHANGE, [&](GameServerMessage& message) {
-    message.gameStateUpdate.emplace();
-    message.gameStateUpdate->state = GameStateUpdate::GameState::START;
-    message.gameStateUpdate->time = core::Milliseconds(Clock.Now()) - 1'000'000 - 60'000;  // a minute ago
-  });
+  const auto start = [&](int secondsAgo) {
+    Say(MessageType::GAME_STATE_CHANGE, [&](GameServerMessage& message) {
+      message.gameStateUpdate.emplace();
+      message.gameStateUpdate->state = GameStateUpdate::GameState::START;
+      message.gameStateUpdate->time = core::Milliseconds(Clock.Now()) - 1000 * (1000 + secondsAgo);
+    });
+  };
+  start(60);
   Say(MessageType::SERVER_STATE);
   EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT))
       << "the match would begin at its first frame";
   AnswerPing(LastPing());
   EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT, MessageType::GAME_STATE_CHANGE,
                                             MessageType::SERVER_STATE));
+  EXPECT_EQ(Talk.GetMatchTime(), 60'000);
+  start(10);
+  EXPECT_EQ(Handled.size(), 3u) << "it has begun already";
   EXPECT_EQ(Talk.GetMatchTime(), 60'000);
 }
 

@@ -372,6 +372,9 @@ TEST_F(ServerAndPlayers, GivesUpOnThoseWhoFallSilentFloodOrNeverAcknowledge) {
   Time.Advance(15000ms - core::Ticks(1));
   EXPECT_FALSE(isLost(client));
   Time.Advance(core::Ticks(1));
+  EXPECT_FALSE(isLost(client)) << "it is told";
+  EXPECT_TRUE(client->IsDismissed());
+  Time.Advance(3s);
   EXPECT_TRUE(isLost(client));
 
   // Inputs that nobody fetches are dropped, ordered messages can't be.

@@ -49,6 +49,12 @@ VornPlayer* CreatePlayers(VornSession& session, const LobbyState& lobby, const s
   std::stable_sort(players.begin(), players.end(), [](const PlayerLobbyState& a, const PlayerLobbyState& b) {
     return a.identity < b.identity;
   });
+  const int teams = session.GetGameModeConfig().NumberOfTeams;
+  for (const PlayerLobbyState& player : players) {
+    if (player.team >= 0 && player.team < teams) continue;
+    core::Loggers::System.Error("The lobby has a player in team {0} of {1}", player.team, teams);
+    return nullptr;
+  }
   VornPlayer* local = nullptr;
   for (const PlayerLobbyState& player : players) {
     const bool isLocal = !local && player.playerId == localPlayerId;

@@ -14,7 +14,8 @@ gameserver::PlayerLobbyState ToLobbyState(const vexmoorcore::VornPlayerInfo& inf
                                           const std::string& playerId);
 
 // Client: creates everybody in the order of their identities, and makes the one with that id the session's
-// main player. Null, with one line, when the lobby has no such player: there is nothing to play then.
+// main player. Null, with one line, when the lobby has no such player, or one in a team that the mode doesn't
+// have: there is nothing to play then.
 vexmoorcore::VornPlayer* CreatePlayers(vexmoorcore::VornSession& session, const gameserver::LobbyState& lobby,
                                        const std::string& localPlayerId, bool inParty);
 

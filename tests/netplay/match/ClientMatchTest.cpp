@@ -9,6 +9,7 @@
 #include "netplay/VexmoorReliableUdpManager.h"
 #include "netplay/VornUDPMessage.h"
 #include "netplay/match/MatchPackets.h"
+#include "netplay/match/MatchPlayers.h"
 #include "support/Allocations.h"
 #include "support/TestMatch.h"
 
@@ -244,6 +245,14 @@ TEST_F(ClientMatchTest, AnAnswerToLeavingCountsEvenWhenItIsBroken) {
   const GameOverEvent event = ClientMatch::ReadExitResult(message);
   EXPECT_EQ(event.TeamsLeft, 3);
   EXPECT_TRUE(event.MainPlayerScore);
+}
+
+TEST(CreatePlayers, RefusesALobbyWithATeamThatTheModeLacks) {
+  tests::TestMatch match({});
+  for (const int team : {-1, match.Session->GetGameModeConfig().NumberOfTeams, 2'000'000'000}) {
+    EXPECT_FALSE(CreatePlayers(*match.Session, {.players = {{.playerId = "p", .team = team}}}, "p", false));
+  }
+  EXPECT_TRUE(match.Session->GetAllPlayers().empty());
 }
 
 TEST(LocalInputs, KeepEverybodyStillDuringTheCountdown) {

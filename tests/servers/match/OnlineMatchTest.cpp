@@ -326,6 +326,16 @@ TEST(OnlineMatch, ABotPlaysForWhoeverFallsSilentUntilTheyReturn) {
   EXPECT_EQ(game.Server.GetMatches().size(), 1u);
 }
 
+// It hears the match, and nobody hears it: it would stand in a dead one for long.
+TEST(OnlineMatch, WhomNobodyHearsIsToldSo) {
+  OnlineGame game(RulesForOne(), {.OneWayLatency = 50ms, .PacketLossRate = 0.3});
+  HeadlessClient& client = game.Join("p");
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  game.PlayFor(5s);
+  game.HoldsBack = [](auto&, auto&) { return true; };
+  EXPECT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Disconnected; }, 18s));
+}
+
 TEST(OnlineMatch, WhoLeavesIsToldHowItStandsAndMayPlayAnother) {
   OnlineGame game(SmallRules(), {.OneWayLatency = 50ms});
   HeadlessClient& client = game.Join("p");
