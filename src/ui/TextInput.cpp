@@ -1,7 +1,6 @@
 #include "ui/TextInput.h"
 
 #include "core/log/Logger.h"
-#include "platform/scene/Scenes.h"
 #include "platform/text/Utf8.h"
 #include "utils/StringUtils.h"
 
@@ -52,11 +51,10 @@ void InputChecker::Check(bool checkArabic) {
 void MobileKeyboardController::OnWake() {
   if (_instance) core::Loggers::System.Error("Error! Already have a mobile keyboard controller instance");
   _instance = this;
-  // Whoever writes may have been in it, as when the party's leader begins a match.
-  Scenes::OnUnloaded().Add(*this, [this](const Scene&) { Clear(); });
 }
 
-void MobileKeyboardController::OpenKeyboard(Action onChange, Action onSubmit, Action onCancel) {
+void MobileKeyboardController::OpenKeyboard(InputField& field, Action onChange, Action onSubmit,
+                                            Action onCancel) {
   MobileKeyboardController* const controller = Instance();
   if (!controller) {
     core::Loggers::System.Error("Error! No mobile keyboard controller instance");
@@ -65,7 +63,9 @@ void MobileKeyboardController::OpenKeyboard(Action onChange, Action onSubmit, Ac
   controller->_onChange = std::move(onChange);
   controller->_onSubmit = std::move(onSubmit);
   controller->_onCancel = std::move(onCancel);
-  controller->_mobileKeyboard = ScreenKeyboard::Open("");
+  controller->_field = &field;
+  controller->_wipString = field.Text();
+  controller->_mobileKeyboard = ScreenKeyboard::Open(field.Text(), field.CharacterLimit);
 }
 
 void MobileKeyboardController::CloseKeyboard() {
@@ -82,12 +82,15 @@ void MobileKeyboardController::Clear() {
 void MobileKeyboardController::OnFrame() {
   const auto keyboard = _mobileKeyboard;
   if (!keyboard) return;
+  // As when the party's leader begins a match, or another page is opened.
+  if (!_field || !_field->Interactable || !_field->Owner().IsActive()) return Clear();
   if (keyboard->IsActive) {
     if (!_onChange || keyboard->Text == _wipString) return;
-    _wipString = keyboard->Text;
     // The callback may clear what it is called from.
     const Action onChange = _onChange;
-    onChange(std::string(_wipString));
+    onChange(std::string(keyboard->Text));
+    // What the field doesn't take can't be seen, and nobody would know what the next key erases.
+    if (_field) _wipString = keyboard->Text = _field->Text();
     return;
   }
   if (!keyboard->IsCancelled && !keyboard->IsDone) return;

@@ -51,9 +51,10 @@ class MobileKeyboardController : public Component {
 
   // Null when there is none.
   static MobileKeyboardController* Instance() { return _instance.Get(); }
-  // On cancel, the text is the last one that was reported while typing.
-  static void OpenKeyboard(Action onChange, Action onSubmit, Action onCancel);
-  // Also when there is none. When a scene is closed it happens by itself.
+  // It begins with what stands in the field, which the actions fill, and goes when nobody can write there any
+  // more. On cancel, the text is the last one that was reported while typing.
+  static void OpenKeyboard(InputField& field, Action onChange, Action onSubmit, Action onCancel);
+  // Also when there is none.
   static void CloseKeyboard();
   // Closes the keyboard and forgets who asked for it.
   void Clear();
@@ -63,6 +64,7 @@ class MobileKeyboardController : public Component {
 
  private:
   static inline Handle<MobileKeyboardController> _instance;
+  Handle<InputField> _field;
   std::shared_ptr<ScreenKeyboard> _mobileKeyboard;
   std::string _wipString;
   Action _onChange, _onSubmit, _onCancel;

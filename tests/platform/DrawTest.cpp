@@ -1,9 +1,11 @@
+#include <SDL_keyboard.h>
 #include <gmock/gmock.h>
 
 #include <set>
 #include <thread>
 
 #include "platform/describe/RegisterComponent.h"
+#include "platform/device/Device.h"
 #include "platform/draw/Assets.h"
 #include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Drawing.h"
@@ -70,6 +72,16 @@ class DrawTest : public nimbrel::tests::EngineTest {
   Node& Canvas = Node::Make("canvas");
   const std::shared_ptr<Sprite> White = Sprite::Make(Picture(4, 4, {255, 255, 255, 255}));
 };
+
+TEST_F(DrawTest, AKeyboardThatThePhonePutsAwayStaysAway) {
+  const auto keyboard = ScreenKeyboard::Open("a", 0);
+  Window::Frame(0.02);
+  EXPECT_TRUE(SDL_IsTextInputActive());
+  SDL_StopTextInput();  // as SDL does when it hears of that
+  Window::Frame(0.02);
+  EXPECT_TRUE(keyboard->IsCancelled);
+  EXPECT_FALSE(SDL_IsTextInputActive());
+}
 
 TEST_F(DrawTest, SortsByLayerThenOrderThenDistance) {
   const Color r(1, 0, 0, 1), g(0, 1, 0, 1);

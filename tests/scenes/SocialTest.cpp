@@ -9,6 +9,7 @@
 #include "scenes/social/SocialScene.h"
 #include "support/Buttons.h"
 #include "support/ModelTest.h"
+#include "ui/TextInput.h"
 
 namespace {
 using namespace nimbrel::vexmoor;
@@ -150,6 +151,34 @@ TEST_F(SocialScreen, AMateWhoNeverStopsTalkingFillsNoMemory) {
   EXPECT_TRUE(party.GetChatMessages().empty()) << "the next party talks of other things";
   party.LeaveParty();
   Errors.clear();
+}
+
+TEST_F(SocialScreen, OnAPhoneALineIsSaidOnceAndTheKeyboardGoesWithItsPage) {
+  Device::Kind = Platform::Android;
+  Node::Make("Keyboard").Add<ui::MobileKeyboardController>().Owner().KeepAlive();
+  Scenes::Load("social", LoadMode::Single);
+  TickFor(0.5);
+  network::PartyModule& party = network::PartyModule::Instance();
+  network::PartyServerMessage state;
+  state.partyState = {.players = {{.playerId = "a"}, {.playerId = "b"}}, .partyId = "party"};
+  party.FireTestMessage(state);
+  Touch("Tabs/Group");
+  Touch("Group/Field");
+  ASSERT_TRUE(ScreenKeyboard::IsVisible());
+  ScreenKeyboard::Current()->Text = "Hi";
+  TickFor(0.1);
+  Touch("Group/Send");
+  EXPECT_FALSE(ScreenKeyboard::IsVisible()) << "it still holds the line, and would say it again";
+  EXPECT_EQ(party.GetChatMessages().size(), 1u);
+  for (const char* away : {"Tabs/Friends", "Tabs/Group"}) {
+    away == std::string("Tabs/Friends") ? Touch("Group/Field")
+                                        : Node::FindComponent<scenes::FriendsPage>()->ShowSearch();
+    ASSERT_TRUE(ScreenKeyboard::IsVisible());
+    Touch(away);
+    EXPECT_FALSE(ScreenKeyboard::IsVisible()) << away;
+  }
+  party.LeaveParty();
+  Errors.clear();  // nobody is connected
 }
 
 TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {

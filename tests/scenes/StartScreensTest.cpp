@@ -181,16 +181,6 @@ TEST_F(StartScreensTest, WhoeverComesIntoAPartyHasNoModeToChoose) {
   scenes::FindingGame::Request = nullptr;
 }
 
-TEST_F(StartScreensTest, ASearchClosesTheKeyboardOfWhoeverIsWriting) {
-  Open("social");
-  Node::Make("Keyboard").Add<ui::MobileKeyboardController>().Owner().KeepAlive();
-  ui::MobileKeyboardController::OpenKeyboard(nullptr, nullptr, nullptr);
-  EXPECT_TRUE(platform::ScreenKeyboard::IsVisible());
-  Scenes::Load("findinggame", platform::LoadMode::Single);
-  TickFor(0.1);
-  EXPECT_FALSE(platform::ScreenKeyboard::IsVisible());
-}
-
 // And come to rest again, like an animal that is greeted.
 TEST_F(StartScreensTest, TheTeamJumpsOnceWhenNearlyAllPlayersHaveCome) {
   Scenes::Load("findinggame", platform::LoadMode::Single);

@@ -113,13 +113,20 @@ TEST_F(UtilsTest, TypedTextsAreCleaned) {
 }
 
 TEST_F(UtilsTest, KeyboardReportsOncePerFrame) {
-  MobileKeyboardController::OpenKeyboard(nullptr, nullptr, nullptr);
+  Node& fieldNode = Node::Make("field");
+  auto& field = fieldNode.Add<InputField>();
+  field.CharacterLimit = 5;
+  MobileKeyboardController::OpenKeyboard(field, nullptr, nullptr, nullptr);
   EXPECT_THAT(TakeErrors(), ElementsAre("System:Error! No mobile keyboard controller instance"));
   Node& node = Node::Make("keyboard");
   node.Add<MobileKeyboardController>();
   const auto open = [&] {
     MobileKeyboardController::OpenKeyboard(
-        [&](const std::string& text) { Said.push_back(text); },
+        field,
+        [&](const std::string& text) {
+          Said.push_back(text);
+          field.SetText(InputChecker::SanitizeUsername(text));
+        },
         [&](const std::string& text) { Said.push_back("submit " + text); },
         [&](const std::string& text) { Said.push_back("cancel " + text); });
     return ScreenKeyboard::Current();
@@ -135,13 +142,24 @@ TEST_F(UtilsTest, KeyboardReportsOncePerFrame) {
   keyboard->Text = "";
   Engine::Tick(0.1);
   EXPECT_THAT(TakeSaid(), ElementsAre("a", "abc", "cancel abc"));
+
+  // It goes on with what stands in the field, which takes no more than its own.
   keyboard = open();
+  EXPECT_EQ(keyboard->CharacterLimit, 5);
+  keyboard->Text += "-";
+  Engine::Tick(0.1);
+  EXPECT_EQ(keyboard->Text, "abc");
   keyboard->Text = "x";
   keyboard->IsActive = false;
   keyboard->IsDone = true;
   Engine::Tick(0.1);
   Engine::Tick(0.1);
-  EXPECT_THAT(TakeSaid(), ElementsAre("submit x"));
+  EXPECT_THAT(TakeSaid(), ElementsAre("abc-", "submit x"));
+  // It goes with the field, as when another page is opened.
+  open();
+  fieldNode.SetActive(false);
+  Engine::Tick(0.1);
+  EXPECT_FALSE(ScreenKeyboard::IsVisible());
   node.Destroy();
   Engine::Tick(0.1);
   EXPECT_EQ(MobileKeyboardController::Instance(), nullptr);

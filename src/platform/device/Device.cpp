@@ -107,10 +107,11 @@ void Device::Reset() {
   UtcChange = {};
 }
 
-std::shared_ptr<ScreenKeyboard> ScreenKeyboard::Open(std::string text) {
+std::shared_ptr<ScreenKeyboard> ScreenKeyboard::Open(std::string text, int characterLimit) {
   if (const auto last = Current()) last->Close();
   auto opened = std::make_shared<ScreenKeyboard>();
   opened->Text = std::move(text);
+  opened->CharacterLimit = characterLimit;
   keyboard = opened;
   return opened;
 }

@@ -73,16 +73,26 @@ class Device {
 class ScreenKeyboard {
  public:
   std::string Text;
+  int CharacterLimit = 0;  // 0 is no limit
   bool IsActive = true;
   bool IsDone = false;
   bool IsCancelled = false;
 
   // Takes the place of one that was open.
-  static std::shared_ptr<ScreenKeyboard> Open(std::string text);
+  static std::shared_ptr<ScreenKeyboard> Open(std::string text, int characterLimit);
   // The open one, for the window that types into it; null when none is shown.
   static std::shared_ptr<ScreenKeyboard> Current();
   static bool IsVisible() { return Current() != nullptr; }
   void Close() { IsActive = false; }
+  // Its own two ways to go: with what was written, and put away.
+  void Submit() {
+    IsDone = true;
+    Close();
+  }
+  void Cancel() {
+    IsCancelled = true;
+    Close();
+  }
 };
 
 }  // namespace nimbrel::platform

@@ -16,6 +16,7 @@
 #include "platform/input/Screen.h"
 #include "platform/scene/Engine.h"
 #include "platform/scene/Log.h"
+#include "platform/text/Utf8.h"
 #include "platform/ui/InputField.h"
 
 namespace nimbrel::platform {
@@ -23,6 +24,7 @@ namespace {
 
 SDL_Window* window = nullptr;
 SDL_GLContext context = nullptr;
+bool isWriting = false;  // since the last frame; on a phone this brings up the keyboard
 
 // SDL counts from the upper left, in units that may be larger than a pixel.
 Vector2 PixelAt(float x, float y) {
@@ -58,17 +60,10 @@ void Press(SDL_Keycode key) {
     case SDLK_AC_BACK:
       return Input::Press(Key::Escape);
     case SDLK_RETURN:
-      if (const auto keyboard = ScreenKeyboard::Current()) {
-        keyboard->IsDone = true;
-        keyboard->Close();
-      }
+      if (const auto keyboard = ScreenKeyboard::Current()) keyboard->Submit();
       return Input::Press(Key::Return);
     case SDLK_BACKSPACE:
-      if (const auto keyboard = ScreenKeyboard::Current()) {
-        std::string& text = keyboard->Text;
-        while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
-        if (!text.empty()) text.pop_back();
-      }
+      if (const auto keyboard = ScreenKeyboard::Current()) EraseLast(keyboard->Text);
       return Input::Press(Key::Backspace);
     default:
       if (const auto letter = LetterOf(key)) Input::Press(*letter);
@@ -117,11 +112,23 @@ void HandleEvent(const SDL_Event& event) {
       if (const auto letter = LetterOf(event.key.keysym.sym)) Input::Release(*letter);
       return;
     case SDL_TEXTINPUT:
-      if (const auto keyboard = ScreenKeyboard::Current()) keyboard->Text += event.text.text;
+      if (const auto keyboard = ScreenKeyboard::Current())
+        AddTyped(keyboard->Text, event.text.text, keyboard->CharacterLimit);
       return Input::Type(event.text.text);
     default:
       return;
   }
+}
+
+void FollowKeyboard() {
+  // The one of a phone has a key that puts it away.
+  if (isWriting && !SDL_IsTextInputActive()) {
+    if (const auto keyboard = ScreenKeyboard::Current()) keyboard->Cancel();
+    InputField::FocusOn(nullptr);
+  }
+  isWriting = ScreenKeyboard::IsVisible() || InputField::Focused();
+  if (isWriting != (SDL_IsTextInputActive() == SDL_TRUE))
+    isWriting ? SDL_StartTextInput() : SDL_StopTextInput();
 }
 
 }  // namespace
@@ -175,15 +182,13 @@ void Window::Close() {
   if (Gpu::IsOn()) Gpu::Stop();
   if (context) SDL_GL_DeleteContext(std::exchange(context, nullptr));
   if (window) SDL_DestroyWindow(std::exchange(window, nullptr));
+  isWriting = false;
 }
 
 void Window::Frame(double seconds) {
   SDL_Event event;
   while (window && SDL_PollEvent(&event)) HandleEvent(event);
-  // On a phone this brings up the keyboard.
-  const bool isWriting = ScreenKeyboard::IsVisible() || InputField::Focused();
-  if (window && isWriting != (SDL_IsTextInputActive() == SDL_TRUE))
-    isWriting ? SDL_StartTextInput() : SDL_StopTextInput();
+  if (window) FollowKeyboard();
   Engine::Tick(seconds);
   if (window && Drawing::HasChanged()) SDL_GL_SwapWindow(window);
 }

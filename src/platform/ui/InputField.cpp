@@ -1,15 +1,10 @@
 #include "platform/ui/InputField.h"
 
-#include <algorithm>
+#include "platform/text/Utf8.h"
 
 namespace nimbrel::platform {
 
 static Handle<InputField> focused;
-
-// The bytes after the first of a character.
-static bool GoesOn(char byte) {
-  return (byte & 0xC0) == 0x80;
-}
 
 void InputField::SetText(const std::string& text) {
   if (text == _text) return;
@@ -37,10 +32,9 @@ void InputField::HandleKey(Key key) {
   if (!field) return;
   if (key == Key::Return) {
     FocusOn(nullptr);
-  } else if (key == Key::Backspace && !field->_text.empty()) {
+  } else if (key == Key::Backspace) {
     std::string text = field->_text;
-    while (GoesOn(text.back()) && text.size() > 1) text.pop_back();
-    text.pop_back();
+    EraseLast(text);
     field->SetText(text);
   }
 }
@@ -49,13 +43,7 @@ void InputField::HandleText(const std::string& typed) {
   InputField* const field = focused.Get();
   if (!field) return;
   std::string text = field->_text;
-  auto length = text.size() - std::count_if(text.begin(), text.end(), GoesOn);
-  for (const char byte : typed) {
-    if (!GoesOn(byte) && field->CharacterLimit > 0 &&
-        length++ >= static_cast<std::size_t>(field->CharacterLimit))
-      break;
-    text += byte;
-  }
+  AddTyped(text, typed, field->CharacterLimit);
   field->SetText(text);
 }
 

@@ -24,24 +24,25 @@ void ChangeName::OnWake() {
   // Nobody learns only from their new name what can't be in one. What was wrong before it is forgotten.
   UsernernameInputField->OnValueChanged.Add(*this, [this](const std::string& text) {
     UsernernameInputField->SetText(InputChecker::SanitizeUsername(text));
-    Say("", "");
+    Say("");
   });
 }
 
 void ChangeName::OnEnable() {
   _reply.End();
-  if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return Say("", "");
+  Say("");
+  if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return;
   UsernernameInputField->SetText(Storage::Instance().PlayerAccount->GetUsername());
   UsernernameInputField->Interactable = false;
   ChangeNameButton->SetActive(false);
   acceptNameButton->SetIsInteractable(false);
-  Say("NAME/ALREADY_CHANGED", "");
 }
 
-void ChangeName::Say(std::string_view info, std::string_view error) {
-  InfoText->SetTerm(info);
+// Without an error, how often a name can be chosen: before it is too late.
+void ChangeName::Say(std::string_view error) {
+  const bool canChange = Storage::Instance().PlayerAccount->HaveFreeNameChange;
+  InfoText->SetTerm(!error.empty() ? "" : canChange ? "NAME/ONCE" : "NAME/ALREADY_CHANGED");
   ErrorText->SetTerm(error);
-  InfoBubble->SetActive(!info.empty() || !error.empty());
 }
 
 void ChangeName::PressedMobileKeyboardInputField() {
@@ -49,7 +50,7 @@ void ChangeName::PressedMobileKeyboardInputField() {
   const auto write = [field = UsernernameInputField](const std::string& text) {
     if (field) field->SetText(InputChecker::SanitizeUsername(text));
   };
-  MobileKeyboardController::OpenKeyboard(write, write, write);
+  MobileKeyboardController::OpenKeyboard(*UsernernameInputField, write, write, write);
 }
 
 void ChangeName::OnChangeNameButtonPress() {
@@ -57,25 +58,24 @@ void ChangeName::OnChangeNameButtonPress() {
   UsernernameInputField->SetText(name);
   MobileKeyboardController::CloseKeyboard();
   const auto fault = FindFault(name, Storage::Instance().PlayerAccount->GetUsername(), _reply.IsWaiting());
-  if (!fault.empty()) return Say("", fault);
+  if (!fault.empty()) return Say(fault);
   SocialServer& server = SocialServer::Instance();
-  if (!server.IsConnected() || !server.IsAuthenticated()) return Say("", "MISC/DISCONNECTED_LABEL");
+  if (!server.IsConnected() || !server.IsAuthenticated()) return Say("MISC/DISCONNECTED_LABEL");
   _reply.Begin();
-  Say("", "");
+  Say("");
   server.SendRequest(records::ChangeUsernameRequest(name));
 }
 
 void ChangeName::OnFrame() {
-  if (_reply.HasGivenUp()) Say("", "MISC/TRY_AGAIN_LATER_BODY");
+  if (_reply.HasGivenUp()) Say("MISC/TRY_AGAIN_LATER_BODY");
 }
 
 void ChangeName::SetServerErrorFeedback(const core::Response&) {
   _reply.End();
-  Say("", "NAME/INVALID");
+  Say("NAME/INVALID");
 }
 
 void ChangeName::CloseChangeName() {
-  MobileKeyboardController::CloseKeyboard();
   Owner().SetActive(false);
 }
 

@@ -18,7 +18,7 @@ namespace nimbrel::vexmoor::scenes {
 class ChangeName : public Component {
  public:
   Handle<InputField> UsernernameInputField;
-  Handle<Node> ChangeNameButton, InfoBubble;
+  Handle<Node> ChangeNameButton;
   Handle<ui::VornButton> acceptNameButton;
   Handle<Localize> InfoText, ErrorText;
 
@@ -39,8 +39,7 @@ class ChangeName : public Component {
     using describe::Field;
     return describe::List(Field("UsernernameInputField", &C::UsernernameInputField),
                           Field("ChangeNameButton", &C::ChangeNameButton),
-                          Field("acceptNameButton", &C::acceptNameButton),
-                          Field("InfoBubble", &C::InfoBubble), Field("InfoText", &C::InfoText),
+                          Field("acceptNameButton", &C::acceptNameButton), Field("InfoText", &C::InfoText),
                           Field("ErrorText", &C::ErrorText));
   }
   static constexpr auto Operations() {
@@ -51,7 +50,7 @@ class ChangeName : public Component {
   }
 
  private:
-  void Say(std::string_view info, std::string_view error);
+  void Say(std::string_view error);
 
   WaitForReply _reply;
 };

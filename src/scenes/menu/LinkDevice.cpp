@@ -46,7 +46,6 @@ void LinkDevice::OnStart() {
 }
 
 void LinkDevice::Close() {
-  MobileKeyboardController::CloseKeyboard();
   Owner().Destroy();
 }
 
@@ -119,7 +118,7 @@ void LinkDevice::PressedCodeInput() {
   const auto write = [field = CodeInput](const std::string& text) {
     if (field) field->SetText(ui::InputChecker::SanitizeUsername(text));
   };
-  MobileKeyboardController::OpenKeyboard(write, write, write);
+  MobileKeyboardController::OpenKeyboard(*CodeInput, write, write, write);
 }
 
 void LinkDevice::EnteredCode() {

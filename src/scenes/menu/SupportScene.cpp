@@ -6,7 +6,6 @@
 #include "platform/device/Device.h"
 #include "platform/text/Localisation.h"
 #include "records/servers/AccountMessages.h"
-#include "ui/FloatingText.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -41,7 +40,6 @@ void SupportScene::SuccessCallback(const core::Response& reply) {
 
 void SupportScene::BUTTON_CopySupportCode() {
   Device::SetClipboard(Storage::Instance().PlayerAccount->GetSupportCode());
-  ui::FloatingText::CreateFloatingText("SETTINGS/SUPPORT_CODE_COPIED", 2);
   supportCodeCopiedBubble->SetActive(true);
 }
 

@@ -98,7 +98,6 @@ void ChatPage::OnEnable() {
 }
 
 void ChatPage::OnDisable() {
-  ui::MobileKeyboardController::CloseKeyboard();
   SetChatting(false);
   // At the end of the game the module may be gone already; then nobody counts.
   PartyModule::Instance().IsChatShown = false;
@@ -142,6 +141,7 @@ void ChatPage::Add(const ChatMessageBacklog& line) {
 }
 
 void ChatPage::SendChat() {
+  ui::MobileKeyboardController::CloseKeyboard();
   const std::string text = ui::InputChecker::SanitizeChat(Field->Text());
   PartyModule& party = PartyModule::Instance();
   // The party may have ended in this very frame.
@@ -161,7 +161,7 @@ void ChatPage::OpenKeyboard() {
     write(text);
     if (page) page->SendChat();
   };
-  ui::MobileKeyboardController::OpenKeyboard(write, send, write);
+  ui::MobileKeyboardController::OpenKeyboard(*Field, write, send, write);
 }
 
 void ChatPage::SetChatting(bool isChatting) {

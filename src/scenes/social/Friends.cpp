@@ -189,7 +189,6 @@ void Friends::ToggleDeleteFriends() {
 // --- The search ---
 
 void Friends::ToggleFriendView() {
-  MobileKeyboardController::CloseKeyboard();
   const bool searches = !SearchPanel->IsActiveSelf();
   SearchPanel->SetActive(searches);
   FriendsPanel->SetActive(!searches);
@@ -200,7 +199,7 @@ void Friends::PressedMobileKeyboardInputField() {
   const auto write = [field = SearchField](const std::string& text) {
     if (field) field->SetText(InputChecker::SanitizePlayerSearch(text));
   };
-  MobileKeyboardController::OpenKeyboard(write,
+  MobileKeyboardController::OpenKeyboard(*SearchField, write,
                                          WhileAlive(*this,
                                                     [this, write](const std::string& text) {
                                                       write(text);

@@ -138,7 +138,7 @@ void FriendsPage::OpenKeyboard() {
     write(text);
     if (page) page->Search();
   };
-  MobileKeyboardController::OpenKeyboard(write, search, write);
+  MobileKeyboardController::OpenKeyboard(*searchInput, write, search, write);
 }
 
 void FriendsPage::Search() {
