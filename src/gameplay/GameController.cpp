@@ -28,6 +28,7 @@
 #include "netplay/match/MatchPlayers.h"
 #include "network/FindingBase.h"
 #include "network/GameServerModule.h"
+#include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/scene/Time.h"
@@ -91,8 +92,8 @@ void GameController::OnStart() {
   network::SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Playing);
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.CountGame(_gameSession->GetGameMode());
-  const auto& target = state.GameServerTarget;
-  VexAnalytics::StartedGame(target && target->PartyRequest ? target->PartyRequest->partySize : 0);
+  const auto* const party = network::PartyModule::Instance().GetParty();
+  VexAnalytics::StartedGame(party ? party->Count() : 0);
   if (MatchHud* hud = Displays().Hud.Get()) {
     if (!_gameSession->IsOnboardingGame()) hud->LerpTopUIIn();
     hud->LerpBottomUIIn();

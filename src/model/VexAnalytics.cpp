@@ -72,12 +72,10 @@ void VexAnalytics::CheckDependencies(std::function<void()> done) {
 // ---------------------------------------------------------------- a match
 
 void VexAnalytics::StartedGame(int partySize) {
-  Counters.GameStartedAt = Clock::Steady().Now();
-  const bool isFull = partySize == 3;
-  LogSimpleEvent(partySize == 0 ? "started_solo_game"
-                 : isFull       ? "started_full_friend_game"
-                                : "started_friend_game");
-  Log("started_game", "partySize", partySize == 0 ? "1" : isFull ? "3" : "2");
+  Counters.Match = {.StartedAt = Clock::Steady().Now()};
+  const bool isAlone = partySize < 2, isFull = partySize == 3;
+  LogSimpleEvent(isAlone ? "started_solo_game" : isFull ? "started_full_friend_game" : "started_friend_game");
+  Log("started_game", "partySize", isAlone ? "1" : isFull ? "3" : "2");
   const int games = Account().GamesPlayed.Get();
   if (games >= 1 && games <= 5) LogSimpleEvent(fmt::format("onboarding_{}_game", games));
   for (const int milestone : {8, 10, 12}) {
@@ -86,18 +84,19 @@ void VexAnalytics::StartedGame(int partySize) {
 }
 
 int VexAnalytics::GetGameDurationInSeconds() {
-  return SecondsSince(Counters.GameStartedAt);
+  return SecondsSince(Counters.Match.StartedAt);
 }
 
 void VexAnalytics::IncrementTeamworkData(bool closeToFriend) {
-  ++(closeToFriend ? Counters.FriendCloseInSec : Counters.FriendFarAwayInSec);
+  ++(closeToFriend ? Counters.Match.FriendCloseInSec : Counters.Match.FriendFarAwayInSec);
 }
 
 void VexAnalytics::LogDealDamage(std::string_view weapon, int damage) {
-  if (int* const dealt = Counters.DamageDealt.Find(weapon)) {
-    *dealt += damage;
+  auto& dealt = Counters.Match.DamageDealt;
+  if (int* const before = dealt.Find(weapon)) {
+    *before += damage;
   } else {
-    Counters.DamageDealt.Add(std::string(weapon), damage);
+    dealt.Add(std::string(weapon), damage);
   }
 }
 
@@ -118,7 +117,7 @@ void VexAnalytics::GameOver(const GameResult* result, const vexmoorcore::VornCon
   const vexmoorcore::PlayerScore& score = *result->Event.MainPlayerScore;
   const int placement = result->Event.TeamPlacement + 1;
   const int duration = GetGameDurationInSeconds();
-  const double close = Counters.FriendCloseInSec, far = Counters.FriendFarAwayInSec;
+  const double close = Counters.Match.FriendCloseInSec, far = Counters.Match.FriendFarAwayInSec;
   const EventParameters parameters = {
       {"position", std::to_string(placement)},
       {"kills", score.Kills},
@@ -137,11 +136,9 @@ void VexAnalytics::GameOver(const GameResult* result, const vexmoorcore::VornCon
     Counters.SumPosition += placement;
     Counters.TimeInGameFirstSession += duration;
   }
-  Counters.FriendCloseInSec = Counters.FriendFarAwayInSec = 0;
-  for (const auto& [weapon, damage] : Counters.DamageDealt) {
+  for (const auto& [weapon, damage] : Counters.Match.DamageDealt) {
     LogEvent("game_damage_dealt", {{"weapon", weapon}, {"damage", damage}});
   }
-  Counters.DamageDealt.Clear();
 }
 
 void VexAnalytics::LogGameplayQuality(std::int64_t playerDesyncs, std::int64_t avgPing,

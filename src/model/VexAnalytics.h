@@ -22,11 +22,12 @@ using services::EventParameters;
 
 // What is counted until the app ends, for events that sum up. A test begins a new run with {}.
 struct AnalyticsCounters {
-  // Of the match that runs
-  core::Time GameStartedAt{};
-  int FriendCloseInSec = 0;  // samples near a teammate
-  int FriendFarAwayInSec = 0;
-  describe::OrderedMap<std::string, int> DamageDealt;  // by weapon
+  struct {
+    core::Time StartedAt{};
+    int FriendCloseInSec = 0;  // samples near a teammate
+    int FriendFarAwayInSec = 0;
+    describe::OrderedMap<std::string, int> DamageDealt;  // by weapon
+  } Match;
 
   // Of a new player's first session
   bool IsFirstSession = false;
@@ -62,7 +63,7 @@ class VexAnalytics {
 
   // --- a match
 
-  // The size of the player's party, 0 without one.
+  // The size of the player's party, 0 without one. What a match counted that was left early is forgotten.
   static void StartedGame(int partySize);
   static int GetGameDurationInSeconds();
   // A sample: near a teammate, or far away from all of them.

@@ -152,6 +152,10 @@ TEST_F(AnalyticsTest, SumsUpMatches) {
                                           weapon + " finalGearId=",
                                       "game_damage_dealt weapon=Sword damage=7",
                                       "game_damage_dealt weapon=Bow damage=1"));
+
+  // What was counted in a match that was left early is nothing to the next one.
+  VexAnalytics::StartedGame(0);
+  TakeSaid();
   VexAnalytics::GameOver(&result, rules.get(), Used{77, 0}, true);
   EXPECT_THAT(TakeErrors(), testing::Contains(HasSubstr("Unknown weapon [77]")));
   EXPECT_THAT(TakeSaid(), ElementsAre(testing::ContainsRegex("closeToTeammates=-?nan finalWeaponId=unknown"),
