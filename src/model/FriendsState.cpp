@@ -18,7 +18,10 @@ auto IsFrom(std::string_view playerId) {
 
 FriendList Share(std::vector<records::Friend> friends) {
   FriendList list;
-  for (records::Friend& one : friends) list.push_back(std::make_shared<records::Friend>(std::move(one)));
+  for (records::Friend& one : friends) {
+    one.ReceivedAtTimestamp = services::Clock::Steady().Now();
+    list.push_back(std::make_shared<records::Friend>(std::move(one)));
+  }
   return list;
 }
 
@@ -51,6 +54,7 @@ void FriendsState::ApplyFriendStateChanges() {
 void FriendsState::ApplyState(const FriendPtr& one, PlayerState state) {
   const PlayerState before = std::exchange(one->State, state);
   one->LastOnline = 0;
+  one->ReceivedAtTimestamp = services::Clock::Steady().Now();
   RemoveFriendFromList(_friendsByState[before], one->PlayerId);
   AddToFriendListIfNotAlreadyAdded(_friendsByState[state], one);
   const bool canPlayWithUs =

@@ -30,10 +30,11 @@ struct Friend {
   int Picture = 0;       // an icon
   bool Pushable = false;
   std::int64_t FacebookId = 0;
-  std::int64_t LastOnline = 0;                // minutes ago
+  std::int64_t LastOnline = 0;                // minutes before ReceivedAtTimestamp
   std::optional<std::int64_t> ClanSupporter;  // seconds left when it arrived
   int ProgressionRating = 0;                  // crowns
   PlayerState State = PlayerState::Offline;   // told by itself, never with the friend
+  core::Time ReceivedAtTimestamp{};           // here
 
   // The order of lists: who can play comes first, then by name. Negative when this one comes before the
   // other.

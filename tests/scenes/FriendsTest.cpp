@@ -286,7 +286,8 @@ TEST_F(FriendsTest, RowsSayWhatFriendsDo) {
   for (const auto& [is, amInAParty, isInMine, text] : cases) {
     Friend one = Make("ann");
     one.State = is;
-    one.LastOnline = 1500;
+    one.LastOnline = 1440;
+    one.ReceivedAtTimestamp = services::Clock::Steady().Now() - std::chrono::hours(1);
     EXPECT_EQ(Presence::Of(one, amInAParty, isInMine).Text, text);
   }
   const std::pair<std::int64_t, std::string> times[] = {

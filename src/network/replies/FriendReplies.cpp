@@ -51,6 +51,7 @@ struct GotFriendAcceptedResponse : records::GotFriendAcceptedResponse {
     FriendPtr one = friends.GetFriendForId(NewFriend.PlayerId);
     if (!one) one = std::make_shared<records::Friend>(NewFriend);
     one->LastOnline = NewFriend.LastOnline;
+    one->ReceivedAtTimestamp = services::Clock::Steady().Now();
     one->GuessState();
     for (model::FriendList* const list :
          {&friends.FriendsFromAuthentication, &friends.AllFriends, &friends.GetFriendsByState(one->State)})

@@ -2,6 +2,7 @@
 
 #include "network/PartyModule.h"
 #include "platform/text/Localisation.h"
+#include "services/Clock.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -47,8 +48,11 @@ Presence Presence::Of(const records::Friend& one, bool isInAParty, bool isInMyPa
     case PlayerState::WatchingAd:
       return isInMyParty ? Say("FRIEND_IN_YOUR_PARTY_WATCHING_AD_LABEL", InPartyColor)
                          : Say("FRIEND_WATCHING_AD", WatchingAdColor);
-    default:
-      return {LastOnline(one.LastOnline), OfflineColor};
+    default: {
+      const auto since = services::Clock::Steady().Now() - one.ReceivedAtTimestamp;
+      return {LastOnline(one.LastOnline + std::chrono::duration_cast<std::chrono::minutes>(since).count()),
+              OfflineColor};
+    }
   }
 }
 
