@@ -5,6 +5,7 @@
 #include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
 #include "scenes/social/ReportScene.h"
+#include "ui/ads/AdServiceHandler.h"
 
 namespace nimbrel::vexmoor::look {
 namespace {
@@ -58,6 +59,12 @@ const Example lockedQuests("quests/locked", [] {});
 const Example box("mainmenu/box", [] { FillBox(5, State::InProgress); });
 const Example fullBox("mainmenu/fullbox", [] { FillBox(12, State::Completed); });
 const Example nextBox("mainmenu/nextbox", [] { FillBox(0, State::Done); });
+const Example videoForBox("mainmenu/boxvideo", [] {
+  FillBox(0, State::Done);
+  Node& globals = Node::Make("Globals");
+  globals.KeepAlive();
+  globals.Add<ui::AdServiceHandler>().Init();
+});
 const Example questsInMenu("mainmenu/quests", [] {
   SetRemoteValue("gacha_enabled", "false");
   FillQuests();

@@ -182,9 +182,9 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
   EXPECT_EQ(states(), "dddcl");
   Pass(0.1);
   EXPECT_FALSE(navigation::SceneIsLoaded::IsLoaded("itemreward"));
-  // Things are unwrapped.
+  // Things and gems are unwrapped.
   reply.LeagueClaimed = 4;
-  reply.Reward->gachaRewarded[1000] = {6, 0};
+  reply.Reward->HardCurrencyReward = 20;
   navigation::BaseScene::Tell(reply);
   Pass(0.1);
   EXPECT_TRUE(navigation::SceneIsLoaded::IsLoaded("itemreward"));

@@ -117,11 +117,11 @@ void ProgressionPathScene::ErrorCallback(const core::Response& reply) {
   SetCellServerState();
 }
 
-// Things are unwrapped, coins and experience fly to their counters.
+// Things and gems are unwrapped, coins and experience fly to their counters.
 void ProgressionPathScene::ShowReward(const ProgressionPathCell& cell,
                                       const records::RewardContainer& reward) {
   constexpr int NoBox = -1;
-  if (!reward.gachaRewarded.IsEmpty() || !reward.Items.empty())
+  if (!reward.gachaRewarded.IsEmpty() || !reward.Items.empty() || reward.HardCurrencyReward > 0)
     return ItemReward::Show(reward,
                             reward.gachaRewarded.IsEmpty() ? NoBox : records::StoreConfiguration::CrownBox);
   Node& source = cell._itemIcon->Owner();
