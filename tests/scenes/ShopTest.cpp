@@ -107,6 +107,16 @@ TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
   EXPECT_FALSE(IsShown("Cells/Free/Free"));
 }
 
+TEST_F(ShopScreen, VideosWaitForWifiWhereThePlayerWantsThat) {
+  Data().Settings->BonusChestOnlyWifi.Set(true);
+  for (const auto network : {Network::Local, Network::Carrier}) {
+    Device::NetworkProbe = [=] { return network; };
+    Open("shop");
+    EXPECT_EQ(IsShown("Gems/Video"), network == Network::Local);
+    EXPECT_EQ(Read("Tomorrow/Text"), network == Network::Local ? "hidden" : "Videos only over Wi-Fi");
+  }
+}
+
 TEST_F(ShopScreen, WhatIsBoughtCanBePutOnInOnePlace) {
   using Normal = records::VexRequestTypes::Normal;
   const struct {

@@ -199,6 +199,22 @@ TEST_F(AdsTest, MobileDataIsSpared) {
   Engine::Tick(0.1);
   EXPECT_THAT(TakeSaid(), Contains("load npa1"));
   EXPECT_FALSE(AdInterface::Instance().ShouldNotShowAdButton());
+
+  // The next one waits for the next local network.
+  ThePhone->IsLoaded = true;
+  Show();
+  TickFor(1);
+  ThePhone->IsLoaded = false;
+  platform::Device::NetworkProbe = [] { return platform::Network::Carrier; };
+  Clock.Advance(seconds(31));
+  EXPECT_THAT(After({AdEvent::Opening, AdEvent::Closed}), Contains("music"));
+  Clock.Advance(seconds(31));
+  TickFor(1);
+  EXPECT_THAT(TakeSaid(), IsEmpty());
+  platform::Device::NetworkProbe = nullptr;
+  Clock.Advance(seconds(31));
+  TickFor(1);
+  EXPECT_THAT(TakeSaid(), ElementsAre("load npa1"));
 }
 
 TEST_F(AdsTest, InterstitialsKeepTheirDistance) {

@@ -4,6 +4,7 @@
 #include "model/GemVideos.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
+#include "platform/text/Localisation.h"
 #include "records/servers/ShopMessages.h"
 #include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
@@ -19,6 +20,7 @@ static bool IsVideoReward(const core::Response& reply) {
 
 void GemVideo::OnStart() {
   BaseScene::OnStart();
+  ui::AdServiceHandler::OnVideoReady.Add(*this, [this] { Refresh(); });
   ui::AdInterface::Instance().TryToCacheNewVideo();
   Refresh();
 }
@@ -26,8 +28,12 @@ void GemVideo::OnStart() {
 void GemVideo::Refresh() {
   const std::string& today = Storage::Instance().PlayerAccount->GachaOffers.dailyKey;
   const bool isOver = !today.empty() && !model::GemVideos::Of(today).HasMore();
-  _button->Owner().SetActive(!isOver);
-  _comeBackTomorrow->SetActive(isOver);
+  // Another network means another sign-in, after which this is looked at again.
+  const bool canWatch = !isOver && !ui::AdInterface::Instance().ShouldNotShowAdButton();
+  _button->Owner().SetActive(canWatch);
+  _comeBackTomorrow->SetActive(!canWatch);
+  _comeBackTomorrow->GetBelow<Localize>(true)->SetTerm(isOver ? "SHOP/TOMORROW"
+                                                              : "SETTINGS/VIDEOS_OVER_WIFI");
 }
 
 void GemVideo::ShowRewardedVideo() {

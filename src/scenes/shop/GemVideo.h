@@ -15,7 +15,7 @@ namespace nimbrel::vexmoor::scenes {
 class GemVideo : public navigation::BaseScene {
  public:
   Handle<ui::VornButton> _button;
-  Handle<Node> _comeBackTomorrow;  // in the button's place
+  Handle<Node> _comeBackTomorrow;  // in the button's place; says why there is none
   // The gems fly from here to their counter.
   Handle<Node> _particleSource, _particleTarget;
   std::shared_ptr<const gameplay::VornSpriteMapper> spriteMapper;

@@ -29,6 +29,10 @@ std::vector<std::pair<std::string, std::string>> CreateAdRequest() {
   return {{"npa", Storage::Instance().Settings->TargetedAdsOptout ? "1" : "0"}};
 }
 
+bool MayLoad() {
+  return !Storage::Instance().Settings->BonusChestOnlyWifi || Device::GetNetwork() != Network::Carrier;
+}
+
 void MarkWatching(bool isWatching) {
   Storage::Instance().PlayerAccount->CurrentlyWatchingVideo = isWatching;
 }
@@ -40,9 +44,7 @@ void Music(bool isVideoOn) {
 }  // namespace
 
 void AdServiceHandler::Init() {
-  const bool mayLoad =
-      !Storage::Instance().Settings->BonusChestOnlyWifi || Device::GetNetwork() != Network::Carrier;
-  if (_haveStarted || !mayLoad) return;
+  if (_haveStarted || !MayLoad()) return;
   _haveStarted = true;
   Log::Info("The ad service has started");
   services::Ads::Current().Initialize([self = Handle(this)](const services::Ads::Adapters& adapters) {
@@ -84,11 +86,12 @@ void AdServiceHandler::TryToCacheNewVideo() {
   _isNextWanted = now - _lastAutoCacheTry <= std::chrono::seconds(30);
   if (_isNextWanted) return;
   CacheVideo();
+  _isNextWanted = !rewardedAd;
   _lastAutoCacheTry = now;
 }
 
 void AdServiceHandler::CacheVideo() {
-  if (!_haveStarted) return;
+  if (!_haveStarted || !MayLoad()) return;
   _rewardedAd = ++_lastAd;
   rewardedAd = services::Ads::Current().MakeRewarded(RewardedUnit(*config::AppSettings::Instance()),
                                                      Listen(_rewardedAd, &AdServiceHandler::OnRewardedEvent));
@@ -226,7 +229,7 @@ bool AdServiceHandler::IsInterstitialReadyAndCacheIfNot() {
 }
 
 void AdServiceHandler::CacheInterstitial() {
-  if (!_haveStarted || interstitial) return;
+  if (!_haveStarted || interstitial || !MayLoad()) return;
   _interstitialAd = ++_lastAd;
   interstitial = services::Ads::Current().MakeInterstitial(
       config::AppSettings::Instance()->AdUnitInterstitial,

@@ -36,7 +36,7 @@ class AdServiceHandler : public Component {
   static constexpr float AdTimout = 15;     // seconds without a video
   static constexpr float CacheTimout = 13;  // of waiting for one that loads
 
-  // Not while videos wait for a local network, and there is none.
+  // Nothing is loaded while videos wait for a local network, and there is only the carrier's.
   void Init();
   bool IsVideoReady() const;
   // Unless there is one. At most once in 30 seconds.
