@@ -111,7 +111,18 @@ std::int64_t Economy::SecondsToTomorrow() const {
 }
 
 std::int64_t Economy::SecondsToNextQuest(const Account& account) const {
-  return account.QuestsToday < _data.Offerings.QuestsPerDay ? 0 : SecondsToTomorrow();
+  // Tomorrow brings none to those who have no place for them.
+  const bool isFull = CountDailyQuests(account) >= _data.Offerings.QuestsAtATime;
+  return isFull || account.QuestsToday < _data.Offerings.QuestsPerDay ? 0 : SecondsToTomorrow();
+}
+
+int Economy::CountDailyQuests(const Account& account) const {
+  const auto& all = _data.Quests->dailyQuests;
+  const auto isDaily = [&](const Quest::Progression& quest) {
+    return std::ranges::find(all, quest.questId, &vexmoorcore::Quest::Definition::questId) != all.end();
+  };
+  const auto& quests = account.Shown.QuestProgressions;
+  return quests ? static_cast<int>(std::ranges::count_if(*quests, isDaily)) : 0;
 }
 
 ProgressionPathLeague Economy::GetLeague(const Account& account) const {
@@ -198,10 +209,7 @@ void Economy::FillQuests(Account& account) {
     return true;
   });
   if (!_data.Awards->HasUnlockedQuests(account.GetCrowns()) || all.empty()) return;
-  const auto isDaily = [&](const Quest::Progression& quest) {
-    return std::ranges::find(all, quest.questId, &vexmoorcore::Quest::Definition::questId) != all.end();
-  };
-  auto open = std::ranges::count_if(quests, isDaily);
+  int open = CountDailyQuests(account);
   for (std::size_t tried = 0; tried < all.size() && open < _data.Offerings.QuestsAtATime &&
                               account.QuestsToday < _data.Offerings.QuestsPerDay;
        ++tried) {
@@ -387,18 +395,22 @@ RewardContainer Economy::OpenBox(const Account& account, const ShopProduct& box)
       things.push_back(id);
       if (areStars) stars.push_back(id);
     }
+    const int* const price = _data.Offerings.StarPrices.Find(rarity);
     // All animals of this rarity are fully grown.
     if (things.empty()) {
-      const int* const price = _data.Offerings.StarPrices.Find(rarity);
       reward.SoftCurrencyReward += StarsPerDraw * (price ? *price : 0);
       continue;
     }
     int drawn = things[static_cast<std::size_t>(Draw(static_cast<int>(things.size())))];
     const bool isOwned = account.Owns(drawn) || std::ranges::find(reward.Items, drawn) != reward.Items.end();
-    if (isOwned && !stars.empty())
+    int count = StarsPerDraw;
+    if (isOwned && !stars.empty()) {
+      // As many as the piece is worth.
+      if (price && *price > 0) count = std::max(_data.Store->GetProduct(drawn)->GetPrice() / *price, 1);
       drawn = stars[static_cast<std::size_t>(Draw(static_cast<int>(stars.size())))];
+    }
     if (StoreConfiguration::IsAvatarStars(drawn)) {
-      reward.gachaRewarded[drawn - StoreConfiguration::StarsOffset].count += StarsPerDraw;
+      reward.gachaRewarded[drawn - StoreConfiguration::StarsOffset].count += count;
     } else {
       reward.Items.push_back(drawn);
     }

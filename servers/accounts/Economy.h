@@ -128,6 +128,7 @@ class Economy {
   Container OpenBox(const Account& account, const vexmoor::records::ShopProduct& box);
   void Pay(Account& account, vexmoor::records::Product::ECurrency currency, int price);
   void FillQuests(Account& account);
+  int CountDailyQuests(const Account& account) const;
   std::vector<Sale> GetSales(const Account& account) const;
   // Not fully grown yet.
   bool NeedsStars(const Account& account, int animal) const;

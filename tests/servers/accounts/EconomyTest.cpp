@@ -191,6 +191,8 @@ TEST_F(EconomyTest, QuestsComeThreeAtATimeUpToADaysNumberAndRewardOnce) {
     Rules.Refresh(Player);
     int finished = 0;
     for (; !OpenQuests().empty(); ++finished) {
+      const bool isFull = std::ssize(OpenQuests()) == Data.Offerings.QuestsAtATime;
+      EXPECT_EQ(Rules.SecondsToNextQuest(Player) == 0, isFull) << "tomorrow there may be no place";
       Complete(OpenQuests()[0]);
       Rules.ClaimQuest(Player, OpenQuests()[0]);
       Rules.Refresh(Player);
@@ -345,7 +347,7 @@ TEST_F(EconomyTest, BoxesHoldNothingTwiceAndFollowTheirChances) {
   for (const auto& [id, product] : Data.Store->Clothing) {
     if (id != 2001) Shown.ItemsOwned.push_back(id);
   }
-  int hats = 0, stars = 0;
+  int hats = 0;
   std::map<int, int> starsOf;
   for (int i = 0; i < 2000; ++i) {
     ASSERT_EQ(Buy(6001), 0);
@@ -353,16 +355,16 @@ TEST_F(EconomyTest, BoxesHoldNothingTwiceAndFollowTheirChances) {
     hats += static_cast<int>(reward.Items.size());
     EXPECT_THAT(reward.Items, Each(2001));
     for (const auto& [animal, drawn] : reward.gachaRewarded) {
-      stars += drawn.count;
       starsOf[animal] += drawn.count;
       Shown.GachaStatus[animal].count = 0;  // or it has enough one day
     }
   }
   EXPECT_EQ(hats, 1);
-  EXPECT_EQ(stars, 2 * 2000 * 5 - 5) << "two draws for each box, the hat among them";
-  // A hundredth of the draws is of the highest rarity, half of them of the lowest.
+  // A hundredth of the draws is of the highest rarity, half of them of the lowest: five stars of two animals,
+  // or as many as the seven pieces of clothing are worth that are there already.
   EXPECT_NEAR(starsOf[1009], 4000 * 5 / 100, 120);
-  EXPECT_NEAR(starsOf[1000] + starsOf[1001], 4000 * 5 * 55 / 100, 700);
+  const int worth = 2 * 5 + (4 * 200 + 3 * 100) / 10;
+  EXPECT_NEAR(starsOf[1000] + starsOf[1001], 4000 * 55 / 100 * worth / 9, 1500);
 
   // Fully grown animals need no stars, neither from boxes nor from the shop, nor does one that has them all.
   const auto& levels = Data.Store->gachaConfig;
