@@ -25,7 +25,8 @@ void Offer() {
   *model::Storage::Instance().StoreState = {
       {{102004, 2004, 560, 0, 0, Day}, {103003, 3003, 140, 0, 0, Day}, {105002, 5002, 70, 0, 0, Day}},
       records::SaleModel{101005, 1005, 1600, 0, 0, Day},
-      services::Clock::Now()};
+      services::Clock::Now(),
+      model::Countdown(std::chrono::seconds(Day))};
 }
 
 const Example gacha("shopgacha", Offer);

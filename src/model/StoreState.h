@@ -13,6 +13,7 @@ struct StoreState {
   std::vector<records::SaleModel> activeSales;
   std::optional<records::SaleModel> specialOffer;
   core::Time SampledAt{};  // sales end so many seconds after this
+  Countdown NextDay{};     // brings other ones, also where there are none
 
   int GetSecondsLeft(const records::SaleModel& sale) const {
     return Countdown(std::chrono::seconds(sale.EndTime), SampledAt).GetSecondsLeft();

@@ -7,6 +7,7 @@
 #include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "scenes/customize/CustomizeScene.h"
+#include "scenes/rewards/ItemReward.h"
 #include "scenes/shop/Shop.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
@@ -53,6 +54,13 @@ class ShopRoad : public tests::OnlineRoad {
   }
   void Wait(double seconds) {
     PlayUntil(seconds, [] { return false; });
+  }
+  // The server hears what was said last, and its answer gets nowhere.
+  void LoseAnswer() {
+    IsSilent = true;
+    Wait(0.1);
+    Wire(tests::Wires::OpenOnesDead);
+    IsSilent = false;
   }
   void Touch(const std::string& name) {
     const Node* const node = Node::FindByName(name);
@@ -113,36 +121,85 @@ TEST_F(ShopRoad, ARefusedPurchaseCanBeTriedAgain) {
   ExpectAgreement("a handful of coins");
 }
 
-// In the first case the connection ends right behind the request, in the second one the server is silent for
-// so long that the game begins a new one.
+// The connection ends right behind the request; the server is silent for so long that the game begins a new
+// one; or it has booked the purchase, and its answer is lost.
 TEST_F(ShopRoad, AConnectionThatEndsMeanwhileNeitherLosesNorDoublesAnything) {
   Change([](auto& shown) { shown.HardCurrency = 100; });
   SignIn();
   Open(ChangeScene::Shop);
-  for (const bool isSilent : {false, true}) {
+  enum { Cut, Silent, Lost };
+  for (const int way : {Cut, Silent, Lost}) {
+    SCOPED_TRACE(way);
     const int before = Kept().HardCurrency;
     Touch("Cells/Coins1");
     Wait(0.5);
     Touch("Box/Buy");
-    if (isSilent) {
+    if (way == Silent) {
       TickFor(9);
+    } else if (way == Lost) {
+      LoseAnswer();
     } else {
       SocialServer::Instance().Disconnect();
     }
     ASSERT_TRUE(PlayUntil(100, [] { return !IsSignedIn(); }));
+    EXPECT_FALSE(IsShown("Box/Buy")) << "nobody knows yet";
     ASSERT_TRUE(PlayUntil(100, IsSignedIn));
     Wait(0.5);
     ExpectAgreement("a new connection");
-    if (Kept().HardCurrency == before) {
+    const bool isBooked = Kept().HardCurrency < before;
+    EXPECT_TRUE(isBooked || way != Lost);
+    EXPECT_EQ(IsShown("Popup/Box"), !isBooked);
+    if (!isBooked) {
       Touch("Box/Buy");
       EXPECT_TRUE(PlayUntil(50, [] { return !IsShown("Popup/Box"); }));
-    } else {
-      Node::FindComponent<PurchasePopup>()->Close();
     }
     EXPECT_EQ(Kept().HardCurrency, before - 20);
     EXPECT_EQ(Kept().SoftCurrency, (100 - Kept().HardCurrency) / 20 * 400);
     ExpectAgreement("another purchase");
   }
+}
+
+TEST_F(ShopRoad, AChestIsOpenedThoughTheAnswerIsLost) {
+  Change([](auto& shown) { shown.HardCurrency = 17; });
+  SignIn();
+  Open(ChangeScene::ShopGacha);
+  Node::FindComponent<scenes::Shop>()->ShowConfirmPurchaseScreen(
+      *scenes::ShopDeal::OfProduct(*config::Config::Instance()->StoreConfiguration, 6001));
+  Wait(0.5);
+  Touch("Box/Buy");
+  LoseAnswer();
+  ASSERT_TRUE(PlayUntil(100, [] { return SceneIsLoaded::IsLoaded("itemreward"); }));
+  EXPECT_GE(scenes::ItemReward::GetAllRewards().size(), 2u) << "coins, and stars or clothes";
+  ExpectAgreement("a chest");
+}
+
+// Whoever owns everything has no sales, which end with the day.
+TEST_F(ShopRoad, ANewDayComesToTheMenuAndTheShop) {
+  int signIns = 0;
+  const int counting = SocialServer::Instance().OnReply.Add([&](const core::Response& reply) {
+    signIns += dynamic_cast<const records::AuthenticationResponse*>(&reply) != nullptr;
+  });
+  Change([](auto& shown) { shown.GachaDailyOffers.offerState.Find("free")->purchased = true; });
+  const auto hasSign = [] { return Node::FindByName("Shop/Badge")->ChildCount() > 0; };
+  constexpr core::Ticks Day = std::chrono::hours(24);
+  for (const auto scene : {ChangeScene::MainMenu, ChangeScene::ShopGacha}) {
+    SCOPED_TRACE(ChangeScene::SceneName(scene));
+    Clock.Advance(Day - Clock.Now().time_since_epoch() % Day - std::chrono::seconds(20));
+    SignIn();
+    Open(scene);
+    const std::string today = Account().GachaOffers.dailyKey;
+    EXPECT_FALSE(scene == ChangeScene::MainMenu && hasSign());
+    signIns = 0;
+    EXPECT_TRUE(PlayUntil(90, [&] { return Account().GachaOffers.dailyKey != today; }));
+    EXPECT_TRUE(scene != ChangeScene::MainMenu || PlayUntil(1, hasSign));
+    Wait(20);
+    EXPECT_EQ(signIns, 1);
+    Change([store = config::Config::Instance()->StoreConfiguration](auto& shown) {
+      for (const auto& [id, product] : store->Clothing) shown.ItemsOwned.push_back(id);
+      for (const auto& [id, animal] : store->avatars) shown.ItemsOwned.push_back(id);
+    });
+  }
+  SocialServer::Instance().OnReply.Remove(counting);
 }
 
 TEST_F(ShopRoad, TheMenuShowsWhatANewConnectionBrings) {

@@ -111,10 +111,20 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     model::FriendsState::RecalculateFriendNotifications();
     storage.Settings->HideNewsFeed = HideNewsFeed;
     Screens::NewsFeedUrl = std::move(NewsFeedUrl);
-    *storage.StoreState = {std::move(ActiveSales), std::move(SpecialOffer), services::Clock::Steady().Now()};
+    const model::Countdown nextDay(GetRestOfTheDay());
+    *storage.StoreState = {std::move(ActiveSales), std::move(SpecialOffer), services::Clock::Steady().Now(),
+                           nextDay};
     if (LanguageCode && *LanguageCode != Localisation::CurrentLanguage() &&
         Localisation::SetLanguage(*LanguageCode))
       Config::OnLanguageChange();
+  }
+
+  // Everything that changes daily ends together. Whoever owns everything has no sales, and only the minutes,
+  // which were rounded down.
+  std::chrono::seconds GetRestOfTheDay() const {
+    if (SpecialOffer) return std::chrono::seconds(SpecialOffer->EndTime);
+    if (!ActiveSales.empty()) return std::chrono::seconds(ActiveSales.front().EndTime);
+    return std::chrono::minutes(MinutesBeforeNewConsecutiveLogin + 1);
   }
 
   static void ReportWhoItIs(const PlayerAccount& account) {

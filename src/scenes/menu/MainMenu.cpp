@@ -11,7 +11,8 @@
 #include "network/SocialServer.h"
 #include "platform/scene/Scenes.h"
 #include "platform/tween/Random.h"
-#include "records/servers/RequestTypes.h"
+#include "records/servers/AccountMessages.h"
+#include "scenes/common/Renewal.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/menu/MenuParty.h"
 #include "scenes/shop/Shop.h"
@@ -66,6 +67,14 @@ void MainMenu::OnStart() {
   if (HasGacha() && ui::DisplayNotification::GetNotificationCount(ui::NotificationType::Shop) > 0)
     VexAnalytics::LogSimpleEvent("shop_daily_offers_notification");
   CheckForOnboardingLogic();
+}
+
+void MainMenu::OnFrame() {
+  RenewDay();
+}
+
+void MainMenu::SuccessCallback(const core::Response& reply) {
+  if (dynamic_cast<const records::AuthenticationResponse*>(&reply)) ShowNotifications();
 }
 
 // The day's free offer; new animals or, without any, those that can have their next level.

@@ -35,6 +35,8 @@ class MainMenu : public navigation::BaseScene {
 
   void OnWake() override;
   void OnStart() override;
+  void OnFrame() override;
+  void SuccessCallback(const core::Response& reply) override;
 
   static constexpr auto Fields() {
     using M = MainMenu;

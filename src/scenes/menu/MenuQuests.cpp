@@ -11,7 +11,7 @@
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "records/servers/ShopMessages.h"
-#include "scenes/common/QuestRenewal.h"
+#include "scenes/common/Renewal.h"
 #include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"
 

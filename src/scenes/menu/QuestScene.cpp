@@ -6,7 +6,7 @@
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
-#include "scenes/common/QuestRenewal.h"
+#include "scenes/common/Renewal.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -9,6 +9,7 @@
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
+#include "scenes/common/Renewal.h"
 #include "scenes/rewards/ItemReward.h"
 #include "ui/FloatingText.h"
 #include "ui/MenuSound.h"
@@ -58,31 +59,18 @@ void Shop::OnDestroy() {
 
 void Shop::Refresh() {
   for (ShopCell* const cell : Owner().GetAllBelow<ShopCell>(true)) cell->Refresh();
-  confirmPurchasePopup->ShowState(_wait.IsWaiting());
+  confirmPurchasePopup->ShowState(_purchase.has_value());
 }
 
 void Shop::SetTimeRemaining() {
-  const model::StoreState& store = *Storage::Instance().StoreState;
-  const auto show = [&](const Handle<ui::LocalizationTimeManager>& time, const records::SaleModel* sale) {
+  const auto show = [](const Handle<ui::LocalizationTimeManager>& time, int seconds) {
     if (!time) return;
-    time->Owner().SetActive(sale);
-    if (sale) time->SetSecondsRemaining(store.GetSecondsLeft(*sale), true, true);
+    time->Owner().SetActive(seconds > 0);
+    time->SetSecondsRemaining(seconds, true, true);
   };
-  const records::SaleModel* const special = store.specialOffer ? &*store.specialOffer : nullptr;
-  show(specialOfferTimeLeft, special);
-  // Everything that changes daily ends together.
-  show(dailyOfferTimeLeft, store.activeSales.empty() ? special : &store.activeSales.front());
-}
-
-// What is shown from yesterday can't be bought any more. The new offers come when the player signs in.
-void Shop::RenewOffers() {
-  _sinceRenewal += Time::Frame();
   const model::StoreState& store = *Storage::Instance().StoreState;
-  const bool isOver = (store.specialOffer && store.GetSecondsLeft(*store.specialOffer) == 0) ||
-                      (!store.activeSales.empty() && store.GetSecondsLeft(store.activeSales.front()) == 0);
-  if (!isOver || _wait.IsWaiting() || _sinceRenewal < RenewalPause) return;
-  _sinceRenewal = 0;
-  if (SocialServer::Instance().IsAuthenticated()) SocialServer::Instance().Connect();
+  show(specialOfferTimeLeft, store.specialOffer ? store.GetSecondsLeft(*store.specialOffer) : 0);
+  show(dailyOfferTimeLeft, store.NextDay.GetSecondsLeft());
 }
 
 void Shop::ScrollTo(float height) {
@@ -95,7 +83,7 @@ void Shop::ScrollTo(float height) {
 void Shop::ShowConfirmPurchaseScreen(const ShopDeal& deal) {
   ui::PlayMenuSound(*this, "click");
   confirmPurchasePopup->Show(deal);
-  confirmPurchasePopup->ShowState(_wait.IsWaiting());
+  confirmPurchasePopup->ShowState(_purchase.has_value());
 }
 
 void Shop::ConfirmPurchase() {
@@ -115,7 +103,9 @@ void Shop::Buy(const ShopDeal& deal) {
   }
   SocialServer& server = SocialServer::Instance();
   if (!server.IsAuthenticated()) return Refuse(*this, "MISC/DISCONNECTED_LABEL");
-  if (!_wait.Begin()) return;
+  if (_purchase) return;
+  _purchase.emplace(deal);
+  _wait.Begin();
   Loggers::Game.Info("Trying to buy {0}, on sale? {1} gacha? {2}", deal.Product.GetEnglishName(),
                      deal.Product.OnSale() ? deal.Product.GetSaleModel()->SaleId : -1,
                      deal.Offer.has_value());
@@ -129,36 +119,77 @@ void Shop::Buy(const ShopDeal& deal) {
 }
 
 void Shop::OnFrame() {
-  RenewOffers();
-  if (!_wait.HasGivenUp()) return;
+  if (!_purchase) return RenewDay();
   // A request that is still under way dies with its connection: nothing is bought twice.
-  if (SocialServer::Instance().IsAuthenticated()) SocialServer::Instance().Connect();
-  Refuse(*this, "MISC/DISCONNECTED_LABEL");
-  Refresh();
+  if (_wait.HasGivenUp() && SocialServer::Instance().IsAuthenticated()) SocialServer::Instance().Connect();
 }
 
 void Shop::SuccessCallback(const core::Response& reply) {
   const bool isSignIn = IsAnswerTo(Normal::Autentication, reply);
-  const bool isPurchase = IsAnswerTo(Normal::PurchaseItem, reply) || IsAnswerTo(Normal::BuyDailyGacha, reply);
-  if (!isSignIn && !isPurchase) return;
+  const bool isOffer = IsAnswerTo(Normal::BuyDailyGacha, reply);
+  if (!isSignIn && !isOffer && !IsAnswerTo(Normal::PurchaseItem, reply)) return;
+  const auto purchase = std::exchange(_purchase, std::nullopt);
   _wait.End();
   if (isSignIn) SetTimeRemaining();
   Refresh();
-  if (isSignIn) CloseWhatIsOver();
-  if (isPurchase) EndPurchase(reply);
-}
-
-void Shop::EndPurchase(const core::Response& reply) {
-  ui::PlayMenuSound(*this, "coin");
-  const auto& deal = confirmPurchasePopup->GetDeal();
+  if (isSignIn) {
+    CloseWhatIsOver();
+    if (purchase) EndLostPurchase(*purchase);
+    return;
+  }
   const auto* const bought = dynamic_cast<const records::PurchaseItemResponse*>(&reply);
   if (bought && StoreConfiguration::IsLootChest(bought->ItemId) && bought->rewardContainer)
     ItemReward::Show(*bought->rewardContainer, -1);
+  EndPurchase(isOffer);
+}
+
+void Shop::EndPurchase(bool isOffer) {
+  ui::PlayMenuSound(*this, "coin");
   // Clothes and animals can be put on right away. What the day's offers bring is unwrapped, and clothes are
   // put on there.
+  const auto& deal = confirmPurchasePopup->GetDeal();
   const int id = deal ? deal->Product.itemId : 0;
   const bool canBeWorn = StoreConfiguration::GetCategoryIndex(id) != records::AccessoriesIndecies::Invalid;
-  if (!canBeWorn || (!bought && !StoreConfiguration::IsAvatar(id))) confirmPurchasePopup->Close();
+  if (!canBeWorn || (isOffer && !StoreConfiguration::IsAvatar(id))) confirmPurchasePopup->Close();
+}
+
+// --- a purchase whose answer was lost
+
+Shop::Purchase::Purchase(const ShopDeal& deal) : Deal(deal) {
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  Coins = account.SoftCurrency;
+  Balance = account.GetCurrencyAmount(deal.GetCurrency());
+  Items = account.ItemsOwned;
+  Stars = account.Gacha;
+}
+
+bool Shop::Purchase::IsBooked() const {
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  if (Deal.GetPrice() > 0) return account.GetCurrencyAmount(Deal.GetCurrency()) < Balance;
+  const auto* const free = Deal.Offer ? account.GachaOffers.offerState.Find(Deal.Offer->offerKey) : nullptr;
+  return free && free->purchased;
+}
+
+records::RewardContainer Shop::Purchase::WhatCame() const {
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  records::RewardContainer reward;
+  const int paid = Deal.GetCurrency() == ShopDeal::ECurrency::COINS ? Deal.GetPrice() : 0;
+  reward.SoftCurrencyReward = account.SoftCurrency - Coins + paid;
+  std::ranges::set_difference(account.ItemsOwned, Items, std::back_inserter(reward.Items));
+  for (const auto& [animal, status] : account.Gacha) {
+    const auto* const before = Stars.Find(animal);
+    const int stars = status.count - (before ? before->count : 0);
+    if (stars > 0) reward.gachaRewarded[animal].count = stars;
+  }
+  return reward;
+}
+
+void Shop::EndLostPurchase(const Purchase& purchase) {
+  if (!purchase.IsBooked()) return Refuse(*this, "MISC/DISCONNECTED_LABEL");
+  const bool isOffer = purchase.Deal.Offer.has_value();
+  if (isOffer || StoreConfiguration::IsLootChest(purchase.Deal.Product.itemId))
+    ItemReward::Show(purchase.WhatCame(), -1);
+  EndPurchase(isOffer);
 }
 
 // There may be new offers under the same keys, at other prices. What is owned by now can still be put on.
@@ -173,6 +204,7 @@ void Shop::CloseWhatIsOver() {
 
 void Shop::ErrorCallback(const core::Response& reply) {
   if (!IsAnswerTo(Normal::PurchaseItem, reply) && !IsAnswerTo(Normal::BuyDailyGacha, reply)) return;
+  _purchase.reset();
   _wait.End();
   Refresh();
   Refuse(*this, "MISC/ERROR_HEADER");

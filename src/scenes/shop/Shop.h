@@ -15,7 +15,7 @@ namespace nimbrel::vexmoor::scenes {
 // Where coins and gems are spent. What is sold stands in its cells (ShopCell); it is paid here.
 //
 // One purchase is under way at a time. When its answer doesn't come, the connection begins anew: the account
-// comes with it, and says whether it was made.
+// comes with it, and says whether it was made. Until then nothing else can be bought.
 class Shop : public navigation::BaseScene {
  public:
   // Who comes for money finds the shop scrolled to it. Set before it opens.
@@ -68,17 +68,28 @@ class Shop : public navigation::BaseScene {
   }
 
  private:
+  // What is under way, and what the player had when it was asked for.
+  struct Purchase {
+    ShopDeal Deal;
+    int Coins, Balance;  // in what is paid
+    std::set<int> Items;
+    records::GachaMap Stars;
+
+    explicit Purchase(const ShopDeal& deal);
+    bool IsBooked() const;
+    records::RewardContainer WhatCame() const;
+  };
+
   void ScrollTo(float height);
   void Refresh();
   void SetTimeRemaining();
-  void RenewOffers();
-  void EndPurchase(const core::Response& reply);
+  void EndLostPurchase(const Purchase& purchase);
+  void EndPurchase(bool isOffer);
   void CloseWhatIsOver();
   void FlyCoins(model::ChangeSource source, int amount);
 
-  WaitForReply _wait;
-  float _sinceRenewal = RenewalPause;
-  static constexpr float RenewalPause = 10;  // seconds
+  std::optional<Purchase> _purchase;
+  WaitForReply _wait;  // for its answer
 };
 
 }  // namespace nimbrel::vexmoor::scenes

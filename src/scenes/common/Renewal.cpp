@@ -1,4 +1,4 @@
-#include "scenes/common/QuestRenewal.h"
+#include "scenes/common/Renewal.h"
 
 #include "model/Storage.h"
 #include "network/SocialServer.h"
@@ -19,6 +19,11 @@ void RenewQuests() {
   if (!isTime || !quests.CanRefreshDailyChallenges() || !SocialServer::Instance().IsAuthenticated()) return;
   quests.RefreshDailyChallengeTimestamp();
   SocialServer::Instance().SendRequest(records::GetQuestsRequest(false));
+}
+
+void RenewDay() {
+  SocialServer& server = SocialServer::Instance();
+  if (server.IsAuthenticated() && Storage::Instance().StoreState->NextDay.HasEnded()) server.Connect();
 }
 
 }  // namespace nimbrel::vexmoor::scenes
