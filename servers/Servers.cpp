@@ -87,7 +87,7 @@ Servers::Servers(const GameData& data, const Settings& settings)
           [this](const std::string& playerId, const auto& achievement) {
             _social->OnAchieved(playerId, achievement);
           },
-          [this](const std::string& playerId) { _social->TellDevices(playerId); })),
+          [this](const std::string& playerId) { _social->OnMatchFinished(playerId); })),
       _matches(std::make_unique<UdpGameServer>(
           _matchesIo, _clock, data,
           GameServer::Settings{.Seed = settings.Seed, .Level = settings.Level, .Book = _book.get()},

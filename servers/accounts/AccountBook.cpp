@@ -36,9 +36,8 @@ void AccountBook::OnMatchFinished(const std::string& playerId, const MatchResult
   core::Loggers::NetworkGame.Info("{0} ends at place {1} with {2} crowns", playerId, result.Placement + 1,
                                   result.Crowns);
   Add([=, this] {
-    _changes.push_back({playerId,
-                        [=, this](Account& account) { return _economy.FinishMatch(account, result); },
-                        !result.WasThere});
+    _changes.push_back(
+        {playerId, [=, this](Account& account) { return _economy.FinishMatch(account, result); }, true});
   });
 }
 
@@ -61,12 +60,12 @@ void AccountBook::KeepChanges() {
   if (_changes.empty() || _economy.Now() < _tryAgainAt) return;
   std::deque<Change> failed;
   std::vector<std::pair<std::string, Achievements>> news;
-  std::vector<std::string> missed;
+  std::vector<std::string> finished;
   _accounts.Gather();
   for (const Change& change : _changes) {
     try {
       news.emplace_back(change.PlayerId, _accounts.Change(change.PlayerId, change.Apply));
-      if (change.IsMissed) missed.push_back(change.PlayerId);
+      if (change.IsResult) finished.push_back(change.PlayerId);
     } catch (const Refusal&) {
       core::Loggers::NetworkGame.Info("{0} is gone, and a match doesn't count", change.PlayerId);
     } catch (const std::exception& error) {
@@ -79,7 +78,7 @@ void AccountBook::KeepChanges() {
     for (const auto& [playerId, achievements] : news) {
       for (const auto& achievement : achievements) _onAchieved(playerId, achievement);
     }
-    for (const std::string& playerId : missed) _onMissed(playerId);
+    for (const std::string& playerId : finished) _onFinished(playerId);
   }
   if (_changes.empty()) return;
   _tryAgainAt = _economy.Now() + TryAgainAfter;

@@ -19,16 +19,16 @@ class AccountBook final : public PlayerBook {
   using Achieved = std::function<void(const std::string& playerId,
                                       const vexmoor::records::GotAchievementCompletedResponse& achievement)>;
 
-  // Called for a player whose match has ended without them.
-  using Missed = std::function<void(const std::string& playerId)>;
+  // Called for a player whose match is over, once its result is kept.
+  using Finished = std::function<void(const std::string& playerId)>;
 
   AccountBook(AccountStore& accounts, Economy& economy, const PartyGuests& guests, Achieved onAchieved,
-              Missed onMissed)
+              Finished onFinished)
       : _accounts(accounts),
         _economy(economy),
         _guests(guests),
         _onAchieved(std::move(onAchieved)),
-        _onMissed(std::move(onMissed)) {}
+        _onFinished(std::move(onFinished)) {}
 
   Found FindPlayer(const std::string& playerId, const std::string& token,
                    const std::string& partyId) override;
@@ -43,7 +43,7 @@ class AccountBook final : public PlayerBook {
   struct Change {
     std::string PlayerId;
     std::function<Achievements(Account& account)> Apply;
-    bool IsMissed = false;  // the match has ended without the player
+    bool IsResult = false;
   };
 
   std::optional<PlayerProfile> Find(const std::string& playerId, const std::string& token);
@@ -54,7 +54,7 @@ class AccountBook final : public PlayerBook {
   Economy& _economy;
   const PartyGuests& _guests;
   const Achieved _onAchieved;
-  const Missed _onMissed;
+  const Finished _onFinished;
   std::mutex _lock;
   std::vector<std::function<void()>> _tasks;
   // Of Update only.

@@ -205,6 +205,9 @@ void OnlineMatch::Update() {
                          std::ranges::any_of(_seats, [this](const Seat& seat) { return MayReturn(seat); });
   _isAbandoned = (!hasCompany && now - _lastCompany >= (isAwaited ? WaitForReturn : 0s)) ||
                  (_phase == Phase::Over && now - _phaseBegan >= StayAfterMatch);
+  for (Seat& seat : _seats) {
+    if (_isAbandoned && seat.SoFar) KeepResult(seat, *seat.SoFar);
+  }
 
   KeepInTouch();
 
@@ -367,9 +370,12 @@ void OnlineMatch::StartMatch() {
 void OnlineMatch::Play() {
   const core::Time now = _clock.Now();
   for (Seat& seat : _seats) {
+    const VornPlayer& player = *_match->GetSession().GetPlayer(seat.Identity);
+    const bool wasThere = !player.IsControlledByBot();
     seat.Player->Receive(now);
-    // Who leaves has been told the place that this is now.
-    if (seat.Player->HasLeft()) KeepResult(seat, _match->GetSession().GetTeamsActiveCount() - 1);
+    // Who leaves has been told this place.
+    if (wasThere && player.IsControlledByBot()) seat.SoFar = GetResult(seat, seat.Player->GetPlacement());
+    if (seat.Player->HasLeft()) KeepResult(seat, *seat.SoFar);
   }
   const int due = static_cast<int>((now - _startTime) * FramesPerSecond / 1s);
   VornSession& session = _match->GetSession();
@@ -391,28 +397,32 @@ void OnlineMatch::KeepResults() {
     const auto* const over = std::get_if<GameOverEvent>(&event);
     if (!over) continue;
     for (Seat& seat : _seats) {
+      if (InfoOf(seat).Team != over->ForTeam) continue;
       const bool isThere = !_match->GetSession().GetPlayer(seat.Identity)->IsControlledByBot();
-      if (InfoOf(seat).Team == over->ForTeam && isThere) KeepResult(seat, over->TeamPlacement);
+      if (isThere) seat.SoFar = GetResult(seat, over->TeamPlacement);
+      if (seat.SoFar) KeepResult(seat, *seat.SoFar);
     }
   }
 }
 
-void OnlineMatch::KeepResult(Seat& seat, int placement) {
-  if (!_book || std::exchange(seat.HasResult, true)) return;
-  VornPlayer& player = *_match->GetSession().GetPlayer(seat.Identity);
+void OnlineMatch::KeepResult(Seat& seat, const MatchResult& result) {
+  if (_book && !std::exchange(seat.HasResult, true)) _book->OnMatchFinished(seat.PlayerId, result);
+}
+
+MatchResult OnlineMatch::GetResult(const Seat& seat, int placement) const {
+  const VornPlayer& player = *_match->GetSession().GetPlayer(seat.Identity);
   const EventReceiver::Result gained = PlayerReceiver(player).GetResult(placement);
   MatchResult result{.Placement = placement,
                      .Avatar = player.Info.Avatar,
                      .Crowns = gained.RatingForCompletion + gained.RatingForKills + gained.RatingForPlacement,
-                     .Quests = {},
-                     .WasThere = !seat.Connection->IsDisconnected()};
-  for (Quest& quest : player.Quests) {
+                     .Quests = {}};
+  const auto finish = [](Quest quest) {
     QuestTracker::PostGameHandling(quest);
-    result.Quests.Quests.push_back(quest.progression);
-  }
-  QuestTracker::PostGameHandling(player);
-  if (player.DailyGachaQuest) result.Quests.CrownBoxQuest = player.DailyGachaQuest->progression;
-  _book->OnMatchFinished(seat.PlayerId, result);
+    return quest.progression;
+  };
+  for (const Quest& quest : player.Quests) result.Quests.Quests.push_back(finish(quest));
+  if (player.DailyGachaQuest) result.Quests.CrownBoxQuest = finish(*player.DailyGachaQuest);
+  return result;
 }
 
 void OnlineMatch::KeepInTouch() {

@@ -69,6 +69,8 @@ class OnlineMatch {
     std::optional<netplay::gameserver::MapVoteMessage> Vote{};
     bool HasNewVote = false;
     std::unique_ptr<RemotePlayer> Player{};  // once the match runs
+    // As it stood when a bot took over. It counts if the player never comes back.
+    std::optional<MatchResult> SoFar{};
     bool HasResult = false;
     bool HasMovedOn = false;  // plays elsewhere, with its party
   };
@@ -98,9 +100,11 @@ class OnlineMatch {
   static bool IsSame(const Seat& seat, const netplay::gameserver::ConnectionRequest& request, bool isKnown) {
     return isKnown || seat.AuthToken == request.authToken;
   }
+  MatchResult GetResult(const Seat& seat, int placement) const;
   // For those of the teams that this frame has ended.
   void KeepResults();
-  void KeepResult(Seat& seat, int placement);
+  // Once for each seat.
+  void KeepResult(Seat& seat, const MatchResult& result);
 
   void SendToAll(const netplay::gameserver::GameServerMessage& message) const;
   netplay::gameserver::GameServerMessage LobbyMessage() const;

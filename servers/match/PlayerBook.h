@@ -33,7 +33,6 @@ struct MatchResult {
   int Avatar = 0;
   int Crowns = 0;
   PlayerQuests Quests;
-  bool WasThere = true;  // and has heard of it
 };
 
 // Who the players of matches are, and what becomes of their results. A game server without one takes
@@ -47,7 +46,7 @@ class PlayerBook {
   virtual Found FindPlayer(const std::string& playerId, const std::string& token,
                            const std::string& partyId) = 0;
   virtual void OnMatchStarted(const std::string& playerId, int gameMode) = 0;
-  // Before the player hears of it. Once for each start, or never when the player got lost on the way.
+  // Before the player hears of it. Once for each start: who got lost on the way has what was done until then.
   virtual void OnMatchFinished(const std::string& playerId, const MatchResult& result) = 0;
 };
 

@@ -146,16 +146,21 @@ void RemotePlayer::ReceiveConfirmation(const core::Bytes& confirmedStates) {
   if (newest > 0) SetPace(newest);
 }
 
+int RemotePlayer::GetPlacement() const {
+  const int placement = _session.GetTeamPlacement(_player.Info.Team);
+  return placement >= 0 ? placement : _session.GetTeamsActiveCount() - 1;
+}
+
 void RemotePlayer::Leave() {
   if (std::exchange(_hasLeft, true)) return;
   _player.SetDisconnected();
-  const int teams = _session.GetTeamsActiveCount();
   _stream.Reset();
-  EncodeEvent(
-      _stream,
-      GameOverEvent{
-          .ForTeam = _player.Info.Team, .TeamPlacement = teams - 1, .WinningTeam = -1, .TeamsLeft = teams},
-      PlayerReceiver(_player));
+  EncodeEvent(_stream,
+              GameOverEvent{.ForTeam = _player.Info.Team,
+                            .TeamPlacement = GetPlacement(),
+                            .WinningTeam = -1,
+                            .TeamsLeft = _session.GetTeamsActiveCount()},
+              PlayerReceiver(_player));
   GameServerMessage message{.type = MessageType::EXIT};
   message.exitResponse.emplace().result = _stream.ToByteArray();
   _connection->Send(std::move(message));

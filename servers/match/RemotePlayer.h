@@ -30,6 +30,8 @@ class RemotePlayer {
 
   // Has asked to leave, and won't come back.
   bool HasLeft() const { return _hasLeft; }
+  // Of the team; while that plays, of somebody who gives up now.
+  int GetPlacement() const;
   const vexmoorcore::FramesById& GetConfirmedFrames() const { return _confirmed; }
 
  private:

@@ -164,7 +164,7 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
   }
   Send(event.Client, std::move(reply), type);
   if (std::ranges::find(MoneyRequests, static_cast<Normal>(type)) != std::end(MoneyRequests))
-    TellDevices(session.PlayerId, session.Client);
+    TellOtherDevices(session);
 }
 
 void SocialServer::SignIn(Session& session, const AuthenticationRequest& request) {
@@ -203,7 +203,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   _guests.OnSignedIn(account.Id);
 
   Send(session.Client, ShowAccount(account), type);
-  if (hasNewOffers) TellDevices(session.PlayerId, session.Client);
+  if (hasNewOffers) TellOtherDevices(session);
 
   Send(session.Client, ShowFriendStates(account.Id));
   TellState(account.Id, session.State);
@@ -232,23 +232,33 @@ std::string SocialServer::ShowFriendStates(const std::string& playerId) {
   return Write(static_cast<int>(Normal::GetOnlineFriends), states);
 }
 
-void SocialServer::TellDevices(const std::string& playerId, core::TcpServer::ClientId except) {
+void SocialServer::TellDevices(const std::string& playerId,
+                               const std::function<bool(const Session&)>& isNews) {
   const auto found = _online.find(playerId);
   if (found == _online.end()) return;
-  const auto& devices = found->second;
-  if (devices.size() == 1 && devices.front() == except) return;
+  std::vector<core::TcpServer::ClientId> devices = found->second;
+  std::erase_if(devices,
+                [&](const core::TcpServer::ClientId client) { return !isNews(_sessions.at(client)); });
+  if (devices.empty()) return;
   try {
     Account account = _accounts.Get(playerId);
     _economy.Refresh(account);
     const std::string text = ShowAccount(account), friends = ShowFriendStates(playerId);
     for (const core::TcpServer::ClientId client : devices) {
-      if (client == except) continue;
       Send(client, text);
       Send(client, friends);
     }
   } catch (const std::exception& error) {
     Loggers::NetworkSocial.Error("Devices of {0} aren't told: {1}", playerId, error.what());
   }
+}
+
+void SocialServer::TellOtherDevices(const Session& session) {
+  TellDevices(session.PlayerId, [&](const Session& one) { return one.Client != session.Client; });
+}
+
+void SocialServer::OnMatchFinished(const std::string& playerId) {
+  TellDevices(playerId, [](const Session& one) { return one.State != PlayerState::Playing; });
 }
 
 void SocialServer::SignOut(const Session& session) {

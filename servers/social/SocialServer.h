@@ -36,9 +36,8 @@ class SocialServer {
 
   void OnAchieved(const std::string& playerId,
                   const vexmoor::records::GotAchievementCompletedResponse& achievement);
-  // What the account holds now, on all devices but the one that has changed it: they would show money that is
-  // spent, and offers that are over. To them it looks as if they had signed in again.
-  void TellDevices(const std::string& playerId, core::TcpServer::ClientId except = 0);
+  // The devices that don't show the match would show old crowns.
+  void OnMatchFinished(const std::string& playerId);
 
  private:
   struct Session {
@@ -50,6 +49,10 @@ class SocialServer {
     bool IsLeaving = false;  // has said too much, and is heard no more
   };
   struct Requests;
+  // What the account holds now, on all devices that it is news for: they would show money that is spent, and
+  // offers that are over. To them it looks as if they had signed in again.
+  void TellDevices(const std::string& playerId, const std::function<bool(const Session&)>& isNews);
+  void TellOtherDevices(const Session& session);
   // Something to send, or without a text the end of the connection.
   struct Letter {
     core::TcpServer::ClientId To = 0;

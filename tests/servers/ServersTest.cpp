@@ -552,6 +552,13 @@ TEST_F(ServersTest, TwelveFriendsPlayAndEveryMatchEndsOnTheirAccounts) {
       EXPECT_EQ(played->goalProgress.at(0).progress, std::min(match, 10));
       EXPECT_GT(account.GetCrowns(), 0);
     }
+    // Whose device shows the match hears of it there.
+    const std::string news = fmt::format(R"({{"m":{},)", static_cast<int>(Normal::Autentication));
+    for (std::size_t i = 0; i < Count; ++i) {
+      players[i].Ask(core::Request(Normal::Heartbeat));
+      const auto isNews = [&](const std::string& text) { return text.starts_with(news); };
+      EXPECT_EQ(std::ranges::any_of(players[i].Told, isNews), i == away) << i;
+    }
 
     std::size_t pages = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> pages >> resident;

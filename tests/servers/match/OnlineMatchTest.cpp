@@ -557,6 +557,49 @@ TEST(OnlineMatch, TheBookHasEachResultOnceAndBeforeThePlayer) {
   EXPECT_GT(result.Quests.CrownBoxQuest.value().goalProgress.at(0).progress, 0);
 }
 
+// Whether others play on or nobody is there any more.
+TEST(OnlineMatch, WhatWasDoneCountsForWhoNeverComesBack) {
+  for (const bool hasCompany : {true, false}) {
+    auto quests = std::make_shared<QuestConfig>();
+    Quest::Definition walk;
+    walk.questId = 1;
+    walk.steps.emplace_back().goals = {{.type = Quest::Definition::GoalType::Walk, .amount = 100'000}};
+    quests->dailyQuests = {walk};
+    quests->Init();
+    TestBook book;
+    OnlineGame game(SmallRules(), {}, {.Book = &book}, quests);
+    HeadlessClient& client = game.Join("p", {.Steer = Wander});
+    if (hasCompany) game.Join("q");
+    ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+    game.PlayFor(10s);
+    game.Drop(client);
+    const VornPlayer& player = *game.Match().GetSession().GetPlayer(0);
+    ASSERT_TRUE(game.PlayUntil([&] { return player.IsControlledByBot(); }));
+    const int walked = player.Quests.at(0).progression.goalProgress.at(0).progress;
+    EXPECT_GT(walked, 0);
+    ASSERT_TRUE(game.PlayUntil([&] { return book.Results.contains("p"); }));
+    EXPECT_EQ(book.Results["p"].Quests.Quests.at(0).goalProgress.at(0).progress, walked);
+  }
+}
+
+// Its device hears the match, but nobody has played on it for long.
+TEST(OnlineMatch, WhoLeavesAfterABotHasLostKeepsItsPlace) {
+  OnlineGame game(SmallRules(), {}, {.Seed = 1});
+  HeadlessClient& client = game.Join("p");
+  game.Join("q");
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  game.HoldsBack = [](const std::string& id, const OnlineGame::Message& message) {
+    return id == "p" && message.controlData;
+  };
+  const VornSession& session = game.Match().GetSession();
+  ASSERT_TRUE(game.PlayUntil([&] { return session.GetTeamPlacement(0) >= 0; }));
+  ASSERT_TRUE(game.PlayUntil([&] { return session.GetTeamsActiveCount() < session.GetTeamPlacement(0); }));
+  ASSERT_FALSE(game.Match().IsOver());
+  client.Leave();
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetExitResult().has_value(); }, 5s));
+  EXPECT_EQ(client.GetExitResult()->TeamPlacement, session.GetTeamPlacement(0));
+}
+
 TEST(OnlineMatch, AMapOfTheCrownPathWaitsForItsLeague) {
   using Type = netplay::gameserver::PartyRequest::PartyRequestType;
   TestBook book;
