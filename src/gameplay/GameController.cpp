@@ -72,10 +72,12 @@ void GameController::OnStart() {
   model::GameStateData& state = *Storage::Instance().GameStateData;
   FollowPlayerCamera = FollowPlayer::Instance;
   if (FollowPlayerCamera) FollowPlayerCamera->Reset();
-  if (state.DisconnectedWhileInMapVoting) GotoMainMenu();
+  if (state.DisconnectedWhileInMapVoting) return GotoMainMenu();
 
   GameServerModule* server = GameServerModule::Get();
-  if (!server || !SetUpSession()) {
+  // Lost while the match was being read.
+  if (!server || !server->IsGoingOn()) return LeaveLostMatch();
+  if (!SetUpSession()) {
     ui::ModalDialogue::CreateForceYes("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY",
                                       [] {
                                         if (GameController* match = Get()) match->GotoMainMenu();
@@ -308,6 +310,10 @@ void GameController::OnServerLost() {
     VexAnalytics::LogDisconnectedFromGame();
   }
   LogQuality(true);
+  LeaveLostMatch();
+}
+
+void GameController::LeaveLostMatch() {
   network::FindingBase::Instance().OnMatchLost();
   if (network::Screens::ShowFloatingText) network::Screens::ShowFloatingText("MISC/LOST_MATCH", 5);
   GotoMainMenu();

@@ -72,6 +72,7 @@ class GameController : public navigation::GameNetworkListener<netplay::gameserve
   Routine ShowResult(float delay);
   void LeaveServer();
   void LogQuality(bool isDisconnected) const;
+  void LeaveLostMatch();
 
   std::unique_ptr<MatchLoop> _loop;
   int _updateCounter = 0;

@@ -115,10 +115,11 @@ const std::vector<records::PartyInvite>& FriendsState::GetPartyInvites() {
 }
 
 bool FriendsState::RemoveTimedOutPartyInvites() {
-  const core::Time now = services::Clock::Steady().Now();
-  return std::erase_if(_partyInvites, [=](const PartyInvite& one) {
-           return now - one.ReceivedAtTimestamp >= InvitesLast;
-         }) > 0;
+  const auto isOver = [now = services::Clock::Steady().Now()](const PartyInvite& one) {
+    return now - one.ReceivedAtTimestamp >= InvitesLast;
+  };
+  std::erase_if(_declinedInvites, isOver);
+  return std::erase_if(_partyInvites, isOver) > 0;
 }
 
 bool FriendsState::HasGameInviteFrom(std::string_view playerId) const {
@@ -130,8 +131,15 @@ void FriendsState::RemoveAllGameInvitesFrom(std::string_view playerId) {
   std::erase_if(_partyInvites, [=](const PartyInvite& one) { return one.playerId == playerId; });
 }
 
-void FriendsState::RemovePartyInvite(const PartyInvite& invite) {
-  std::erase_if(_partyInvites, [copy = invite](const PartyInvite& one) { return one.Equals(copy); });
+void FriendsState::DeclineGameInvitesFrom(std::string_view playerId) {
+  std::ranges::copy_if(_partyInvites, std::back_inserter(_declinedInvites),
+                       [=](const PartyInvite& one) { return one.playerId == playerId; });
+  RemoveAllGameInvitesFrom(playerId);
+}
+
+bool FriendsState::IsKnownInvite(const PartyInvite& invite) const {
+  const auto isSame = [&](const PartyInvite& one) { return one.Equals(invite); };
+  return std::ranges::any_of(_partyInvites, isSame) || std::ranges::any_of(_declinedInvites, isSame);
 }
 
 void FriendsState::RecalculateFriendNotifications() {

@@ -64,8 +64,10 @@ class FriendsState {
   bool RemoveTimedOutPartyInvites();  // whether there were any
   bool HasGameInviteFrom(std::string_view playerId) const;
   void RemoveAllGameInvitesFrom(std::string_view playerId);
-  void RemoveAllGameInvites() { _partyInvites.clear(); }
-  void RemovePartyInvite(const PartyInvite& invite);
+  // Friends' games ask again at each sign-in: what the player has declined doesn't come back.
+  void DeclineGameInvitesFrom(std::string_view playerId);
+  // Waits for an answer, or had one.
+  bool IsKnownInvite(const PartyInvite& invite) const;
 
   // --- what the badge shows: requests and gifts
 
@@ -75,7 +77,7 @@ class FriendsState {
  private:
   void ApplyState(const FriendPtr& one, PlayerState state);
 
-  std::vector<PartyInvite> _partyInvites;
+  std::vector<PartyInvite> _partyInvites, _declinedInvites;
   describe::OrderedMap<PlayerState, FriendList> _friendsByState;
 };
 

@@ -268,8 +268,9 @@ void FindingBase::LeaveSearch() {
 void FindingBase::FailSearch() {
   // Something else has taken the screen, such as a restart after hours away.
   if (!ChangeScene::IsOpen(ChangeScene::findingGame)) return EndSearch();
-  Loggers::Scene.Info("Finding game timed out. State: {0}, connection error {1}",
-                      describe::EnumName(GetState()), Search().HasLostServer);
+  const bool isLost = Search().HasLostServer;
+  Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
+                      describe::EnumName(GetState()), !isLost, isLost);
   if (!SocialServer::Instance().IsConnected()) {
     OnMatchLost();
     return Fail("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");

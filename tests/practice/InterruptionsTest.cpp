@@ -314,7 +314,7 @@ class Interrupted : public tests::OnlineRoad {
   static bool IsExpected(const std::string& line) {
     for (const char* part :
          {"Connection refused", "Connection closed", "Network error:", "Read timeout", "Connection timeout",
-          "at unexpected time", "UDP socket: Destination address required"}) {
+          "at unexpected time", "Finding game timed out", "UDP socket: Destination address required"}) {
       if (line.find(part) != std::string::npos) return true;
     }
     return false;
@@ -359,27 +359,39 @@ TEST_F(Interrupted, ATappedInviteCountsOnceTheMatchIsLost) {
 }
 
 TEST_F(Interrupted, WhoDropsOutOfATeamMatchComesBackToTheMates) {
-  // A match in which nobody finds the team at once: two of it stand still.
-  Settings.Seed = 3;
-  House.reset();
-  StartServers();
-  Begin();
-  ASSERT_TRUE(Reach(Moment::Party));
-  _mate->GetReady(PartyModule::Instance().GetParty()->players.back());
-  ASSERT_TRUE(PlayUntil(20, [] { return PartyModule::Instance().GetParty()->players.back().readyToPlay; }));
-  TapIfThere("Safe/Play");
-  ASSERT_TRUE(PlayUntil(60, IsPlaying)) << Place();
+  const auto isGathered = [] { return FindingBase::Instance().PlayersFound == 2; };
+  const auto hasBegun = [] {
+    const auto* const server = network::GameServerModule::Get();
+    return server && server->HasGottenStartMessage();
+  };
+  const auto play = [this](const std::function<bool()>& isThere) {
+    return PlayUntil(60, [&] {
+      TapIfThere("Safe/Play");
+      return isThere();
+    });
+  };
   const auto getSeed = [] { return Storage::Instance().GameStateData->SessionSeed; };
-  const std::int64_t seed = getSeed();
-  Sleep(std::chrono::seconds(17));
-  ASSERT_TRUE(PlayUntil(20, SceneIsLoaded::MainMenu)) << Place();
-  ASSERT_TRUE(PlayUntil(20, [] { return Node::FindByName("Safe/Play") != nullptr; }));
-  EXPECT_EQ(PartyModule::Instance().GetParty()->Count(), 2);
-  EXPECT_TRUE(PlayUntil(60, [&] {
-    TapIfThere("Safe/Play");
-    return IsPlaying();
-  })) << Place();
-  EXPECT_EQ(getSeed(), seed);
+  // A match in which nobody finds the team at once: two of it stand still.
+  constexpr int Seed = 3;
+  for (const std::function<bool()> isThere : {+isGathered, +hasBegun, +IsPlaying}) {
+    Settings.Seed = Seed;
+    House.reset();
+    StartServers();
+    Begin();
+    ASSERT_TRUE(Reach(Moment::Party));
+    _mate->GetReady(PartyModule::Instance().GetParty()->players.back());
+    ASSERT_TRUE(PlayUntil(20, [] { return PartyModule::Instance().GetParty()->players.back().readyToPlay; }));
+    ASSERT_TRUE(play(isThere)) << Place();
+    Sleep(std::chrono::seconds(17));
+    ASSERT_TRUE(PlayUntil(20, [&] {
+      GoOn(false);
+      return SceneIsLoaded::MainMenu() && Node::FindByName("Safe/Play") != nullptr;
+    })) << Place();
+    EXPECT_THAT(Said, testing::Each("MISC/LOST_MATCH"));
+    EXPECT_EQ(PartyModule::Instance().GetParty()->Count(), 2);
+    EXPECT_TRUE(play(IsPlaying)) << Place();
+    EXPECT_EQ(getSeed(), Seed);
+  }
 
   // The match is over for the team: "Play" asks for the next one again.
   GameController::Get()->OnServerLost();
@@ -395,7 +407,7 @@ TEST_F(Interrupted, WhoDropsOutOfATeamMatchComesBackToTheMates) {
     GoOn(true);
     return IsPlaying();
   })) << Place();
-  EXPECT_NE(getSeed(), seed);
+  EXPECT_NE(getSeed(), Seed);
   TakeErrors();
 }
 

@@ -242,7 +242,7 @@ class WrongTurnsTest : public tests::OnlineRoad {
   // What tells of a server that isn't there.
   static bool IsExpected(const std::string& line) {
     for (const char* part : {"Connection refused", "Connection closed", "Network error:", "Read timeout",
-                             "at unexpected time"}) {
+                             "at unexpected time", "Finding game timed out"}) {
       if (line.find(part) != std::string::npos) return true;
     }
     return false;

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "core/json/JsonForm.h"
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
@@ -33,9 +31,7 @@ struct ReceivePartyInviteResponse : records::ReceivePartyInviteResponse {
     FriendsState& friends = *Storage::Instance().FriendsState;
     const PartyModule::Party* const party = PartyModule::Instance().GetParty();
     friends.RemoveTimedOutPartyInvites();
-    const bool isKnown = std::ranges::any_of(
-        friends.GetPartyInvites(), [&](const records::PartyInvite& one) { return one.Equals(*this); });
-    if (!isKnown && !(party && party->GetPlayerIndexInTeam(playerId) >= 0)) {
+    if (!friends.IsKnownInvite(*this) && !(party && party->GetPlayerIndexInTeam(playerId) >= 0)) {
       // Whoever asks again has a new party: the old invite leads nowhere.
       friends.RemoveAllGameInvitesFrom(playerId);
       friends.AddPartyInvite(*this);

@@ -224,12 +224,13 @@ void FriendActions::AcceptInvite(const records::PartyInvite& invite) {
 
 void FriendActions::DeclineInvite(const records::PartyInvite& invite) {
   const std::string playerId = invite.playerId;
-  State().RemoveAllGameInvitesFrom(playerId);
+  State().DeclineGameInvitesFrom(playerId);
   TellOfChange();
 }
 
 void FriendActions::DeclineAllInvites() {
-  State().RemoveAllGameInvites();
+  const std::vector<records::PartyInvite> invites = State().GetPartyInvites();
+  for (const records::PartyInvite& one : invites) State().DeclineGameInvitesFrom(one.playerId);
   TellOfChange();
 }
 
