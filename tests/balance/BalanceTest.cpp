@@ -35,6 +35,9 @@ TEST_F(Balance, BetterWeaponsWinMoreDuelsButNotAll) {
     }
     share /= static_cast<double>(weapons.size() - 1);
     EXPECT_GT(share, 0.05) << weapon->Name;
+    if (weapon->Id != VornLootType::Fists) {
+      EXPECT_GT(balance::ShareOfWins(*rules, weapon->Id, VornLootType::Fists, 100), 0.5) << weapon->Name;
+    }
     EXPECT_LT(share, 0.9) << weapon->Name;
     sharesByRarity[weapon->Stats.Get(ItemStateType::Rarity)].push_back(share);
   }
@@ -71,6 +74,15 @@ TEST_F(Balance, EachUpgradeOfAnAnimalIsFelt) {
     }
   }
   EXPECT_GE(waysToGrow.size(), rules->AnimalConfig.Animals.size() - 1) << "one is the default animal";
+}
+
+// Crowns come whole, so a small share more may come to nothing.
+TEST_F(Balance, WhoFindsMoreCrownsNeedNotWinForThem) {
+  const auto rules = Load();
+  constexpr int Second = 3;
+  for (const AnimalConfig::Animal& animal : rules->AnimalConfig.Animals) {
+    EXPECT_EQ(AnimalConfig::GetCrowns(Second, {animal}) > Second, animal.Crowns > 0) << animal.Id;
+  }
 }
 
 TEST_F(Balance, MostMatchesEndInsideTheLastTwoCircles) {
