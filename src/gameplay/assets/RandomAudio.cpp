@@ -1,5 +1,6 @@
 #include "gameplay/assets/RandomAudio.h"
 
+#include "platform/scene/Time.h"
 #include "platform/tween/Random.h"
 
 namespace nimbrel::vexmoor::gameplay {
@@ -20,7 +21,13 @@ bool RandomAudio::Prepare(AudioSource* source, float random, bool spatial, bool 
 }
 
 void RandomAudio::PlayRandomClip(AudioSource* source, float random, bool spatial, float volumeScale) const {
-  if (Prepare(source, random, spatial, false)) source->PlayOneShot(GetRandomClip(), volumeScale);
+  if (!Prepare(source, random, spatial, false)) return;
+  if (spatial && Audio::Loudness(*source) > 0) {
+    const bool isSameMoment = std::exchange(_lastFrame, Time::FrameCount()) == Time::FrameCount();
+    _share = isSameMoment ? _share / 2 : 1;
+    volumeScale *= _share;
+  }
+  source->PlayOneShot(GetRandomClip(), volumeScale);
 }
 
 void RandomAudio::PlayRandomClipLooping(AudioSource* source, float random, bool spatial) const {

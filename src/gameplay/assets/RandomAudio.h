@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <memory>
 #include <vector>
 
@@ -35,6 +36,10 @@ struct RandomAudio {
 
  private:
   bool Prepare(AudioSource* source, float random, bool spatial, bool loop) const;
+  // Versions of one sound add up like nothing else. Of those that are heard from some place in the same
+  // frame, each further one is half as loud.
+  mutable std::int64_t _lastFrame = -1;
+  mutable float _share = 1;
 };
 
 // Sounds by item, and one for all others.

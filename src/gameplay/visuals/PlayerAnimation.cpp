@@ -234,7 +234,8 @@ void PlayerAnimation::UpdateFallIn(int frame) {
   anim.SetBool("SpawnDown", frame < getUp);
   if (frame >= land && !_hasSounded) {
     _hasSounded = true;
-    Match().AudioMapper->IntroSplat.PlayRandomClip(_player.Voice.Get(), 1, !_player.MainPlayer);
+    Match().AudioMapper->IntroSplat.PlayRandomClip(_player.Voice.Get(), 1, !_player.MainPlayer,
+                                                   _player.GetLoudness());
   }
   if (frame >= land + 2 && !_hasLanded) {
     _hasLanded = true;

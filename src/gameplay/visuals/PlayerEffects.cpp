@@ -127,12 +127,7 @@ void PlayerEffects::Footstep(const Handle<Node>& foot) {
                                  ? sounds.FootstepsShallowWater
                              : _player.Last.OnTile == VornTileType::DeepWater ? sounds.FootstepsDeepWater
                                                                               : sounds.Footsteps;
-  // The ears look out for enemies; the own team may be overheard.
-  const bool isEnemy = _player.Player->Info.Team != ShownMatch::LocalPlayerTeam;
-  steps.PlayRandomClip(_player.Feet.Get(), 1, !_player.MainPlayer,
-                       _player.MainPlayer ? 1
-                       : isEnemy          ? 0.7f
-                                          : 0.2f);
+  steps.PlayRandomClip(_player.Feet.Get(), 1, !_player.MainPlayer, _player.GetLoudness());
   if (!_player.Last.InWater() && foot) {
     Emit(Effects().FootprintParticleSystem, Vector3(Vector2(_player.Owner().Position()), 0));
   }

@@ -65,6 +65,8 @@ class PlayerVisualizer : public ShownPlayer {
   // Some camera sees it.
   bool IsSeen() const;
   bool InRespawnAnimation() const;
+  // Of steps and landings: the ears look out for enemies, and the own team may be overheard.
+  float GetLoudness() const { return MainPlayer ? 1 : IsOwnTeam() ? 0.2f : 0.7f; }
   PlayerAim& Aim() { return *_aim; }
   PlayerAnimation& Animation() { return *_animation; }
   PlayerEffects& Effects() { return *_effects; }
