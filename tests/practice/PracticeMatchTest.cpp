@@ -24,6 +24,7 @@
 #include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
+#include "gameplay/visuals/ShrineVisualizers.h"
 #include "gameplay/visuals/SpeedVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "model/GameStateData.h"
@@ -673,6 +674,83 @@ TEST_F(PracticeMatches, AFightOfTwelveNeverReachesFullScale) {
   RecordProperty("Peak", std::to_string(loudest));
   EXPECT_LT(loudest, 1);
   EXPECT_GT(std::sqrt(power / double(heard.size())), 0.01) << "silence proves nothing";
+}
+
+// Each with a match that has no other sound.
+TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
+  setenv("ALSOFT_DRIVERS", "null", 1);
+  ASSERT_TRUE(Audio::OpenForMixing());
+  Enter(3, "Farm_solo");
+  GameController& match = *GameController::Get();
+  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
+  vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  for (vexmoorcore::VornPlayer* player : host.GetAllPlayers()) player->RemoveBotController();
+  vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+  const vexmoorcore::LevelConfig& level = host.GetLevelConfig();
+  const hux::Vector2D pad = level.KeyShrineConfigs.front().InteractionPoints.front();
+  const hux::Vector2D street = pad - hux::Vector2D::Tiles(0, 4);
+  // One that leads up the screen.
+  hux::Vector2D backDoor;
+  for (const hux::HouseTileGroup& house : level.LevelTiles.HouseTileGroup.GetAllGroups()) {
+    for (const hux::HuxTileGroup& door : house.GetDoorGroups()) {
+      const hux::Vector2D place = *door.GetAverageCoordinate(true) + hux::Vector2D::FromDoubles(0.5, 0.5);
+      const hux::Vector2D below = place - hux::Vector2D::Tiles(0, 1);
+      if (level.LevelTiles.GetHouseAtWorld(below.X, below.Y)) backDoor = place;
+    }
+  }
+  const auto countLights = [] {
+    std::ptrdiff_t lights = 0;
+    for (const auto* booth : Node::FindComponents<gameplay::KeyShrineVisualizer>())
+      lights +=
+          std::ranges::count_if(booth->IndividualLights, [](const auto& one) { return one->IsEnabled(); });
+    return lights;
+  };
+  PlayUntil(12, [] {
+    Audio::Mix(1.0 / 30);
+    return false;
+  });
+
+  using Sounds = gameplay::VornAudioMapper;
+  const auto all = match.AudioMapper;
+  const struct {
+    const char* Name;
+    gameplay::RandomAudio Sounds::*Sound;
+    hux::Vector2D From, To;
+    int Keys = 0, Loot = 0;
+  } cases[] = {{"a pad without keys", &Sounds::KeyShrineInsufficientTickets, street, pad},
+               {"a back door", &Sounds::DoorOpen, backDoor + hux::Vector2D::Tiles(0, 4), backDoor},
+               {"a pad with keys", &Sounds::ShrinePlate, street, pad, host.GetGameModeConfig().KeysRequired},
+               {"loot", &Sounds::LootDrop, street, street, 0, 8}};
+  for (const auto& one : cases) {
+    SCOPED_TRACE(one.Name);
+    const auto only = std::make_shared<Sounds>();
+    (*only).*one.Sound = (*all).*one.Sound;
+    match.AudioMapper = only;
+    const auto hear = [&](const hux::Vector2D& place) {
+      float peak = 0;
+      PlayUntil(3, [&] {
+        self.Position = place;
+        self.EventKeys = one.Keys;
+        for (const float sample : Audio::Mix(1.0 / 30)) peak = std::max(peak, std::abs(sample));
+        return false;
+      });
+      return peak;
+    };
+    hear(one.From);
+    for (AudioSource* const source : Node::FindComponents<AudioSource>()) source->Mute |= source->IsPlaying();
+    EXPECT_LT(hear(one.From), 0.1);
+    EXPECT_EQ(countLights(), 0);
+    for (int i = 0; i < one.Loot; ++i) {
+      vexmoorcore::LootState loot(one.From + hux::Vector2D::Tiles(i % 4, 2 + i / 4),
+                                  vexmoorcore::VornLootType::Sword, 1);
+      host.CreateLoot(loot, 0, 0, true);
+    }
+    const float peak = hear(one.To);
+    EXPECT_GT(peak, 0.15);
+    EXPECT_LT(peak, 0.5);
+    EXPECT_EQ(countLights() > 0, one.Keys > 0);
+  }
+  Audio::Close();
 }
 
 TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {
