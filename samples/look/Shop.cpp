@@ -1,4 +1,6 @@
+#include "scenes/shop/Shop.h"
 #include "model/Storage.h"
+#include "platform/device/Device.h"
 #include "platform/text/Localisation.h"
 #include "samples/look/Example.h"
 #include "services/Clock.h"
@@ -35,6 +37,12 @@ const Example gachaArabic("shopgacha/arabic", [] {
   Offer();
 });
 const Example shop("shop", Offer);
+const Example mobileData("shop/mobiledata", [] {
+  Offer();
+  model::Storage::Instance().Settings->BonusChestOnlyWifi.Set(true);
+  platform::Device::NetworkProbe = [] { return platform::Network::Carrier; };
+  scenes::Shop::AutoScrollToCoins = true;
+});
 // The first is worn, the second could be.
 const Example owned("shopgacha/owned", [] {
   Offer();
