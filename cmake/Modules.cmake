@@ -155,8 +155,8 @@ function(vexmoor_tests)
         endif()
         if(name STREQUAL practice)
           add_dependencies(test_practice vexmoor-play)  # which it starts
-          # Whole games, several side by side, each with room for the frames of a game and for its servers. Where
-          # several processes play together, time is real: what is late because others use the machine is lost.
+          # Whole games, several side by side, each with room for the frames of a game and for its servers. One
+          # is the program itself, in real time.
           set(parts 4)
           foreach(part RANGE 1 ${parts})
             math(EXPR index "${part} - 1")

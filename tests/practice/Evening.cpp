@@ -88,6 +88,9 @@ class Phone : public ClientTest {
         const platform::Vector2 at = MiddleOf(*node);
         return fmt::format("{} {}", at.x, at.y);
       }
+    } else if (what == "shows") {
+      const Node* const node = FindNode(rest);
+      return node && node->IsActive() ? "yes" : "";
     } else if (what == "tap") {
       platform::Vector2 at;
       words >> at.x >> at.y;
@@ -96,6 +99,9 @@ class Phone : public ClientTest {
       Input::Type(rest);
       Input::Press(platform::Key::Return);
       Input::Release(platform::Key::Return);
+    } else if (what == "back") {
+      Input::Press(platform::Key::Escape);
+      Input::Release(platform::Key::Escape);
     } else if (what == "read") {
       return Read();
     } else if (what == "match") {
@@ -128,8 +134,21 @@ class Phone : public ClientTest {
     }
   }
 
-  static const Node* Find(const std::string& path) {
-    const Node* const node = Node::FindByName(path);
+  // "Yes of Ben" is what has that name beside or around that text.
+  static const Node* FindNode(const std::string& name) {
+    const std::size_t of = name.find(" of ");
+    if (of == std::string::npos) return Node::FindByName(name);
+    for (const auto* const label : Node::FindComponents<platform::Label>()) {
+      if (label->Text != name.substr(of + 4) || !label->Owner().IsActive()) continue;
+      for (const Node* around = label->Owner().Parent(); around; around = around->Parent()) {
+        const Node* const found = around->Find(name.substr(0, of));
+        if (found && found->IsActive()) return found;
+      }
+    }
+    return nullptr;
+  }
+  static const Node* Find(const std::string& name) {
+    const Node* const node = FindNode(name);
     if (!node || !node->Rect) return nullptr;
     const auto* const button = ButtonOf(*node);
     if (button && !IsInteractable(*button)) return nullptr;
@@ -201,17 +220,33 @@ void Friend::Touch(const std::string& what) {
   _evening.Play();
 }
 
+std::string Friend::TouchAnyOf(std::initializer_list<std::string> things) {
+  for (const std::string& one : things) {
+    const std::string at = Ask("find " + one);
+    if (at.empty()) continue;
+    Ask("tap " + at);
+    return one;
+  }
+  return "";
+}
+
 void Friend::Write(const std::string& field, const std::string& text) {
   Touch(field);
   Ask("type " + text);
 }
 
-void Friend::Sleep(std::chrono::seconds time) {
+void Friend::PutAway() {
   Ask("sleep");
   _isAway = true;
-  _evening.PlayUntil(static_cast<double>(time.count()), [] { return false; });
+}
+void Friend::TakeUp() {
   _isAway = false;
   Ask(std::to_string(_evening.Clock.Now().time_since_epoch().count()));
+}
+void Friend::Sleep(std::chrono::seconds time) {
+  PutAway();
+  _evening.PlayUntil(static_cast<double>(time.count()), [] { return false; });
+  TakeUp();
 }
 
 Evening::Evening() : TestServers(MakeAddress(0)) {

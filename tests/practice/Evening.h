@@ -23,16 +23,23 @@ class Friend {
   // Each waits until the screen shows that and it has come to rest. Names are those of Node::FindByName.
   void Touch(const std::string& what);
   void Write(const std::string& field, const std::string& text);
+  void PressBack() { Ask("back"); }
 
   // Whether a finger would reach it now.
   bool CanTouch(const std::string& what) { return !Ask("find " + what).empty(); }
+  // Likewise, and touches the first of them where it is. Nothing when there is none.
+  std::string TouchAnyOf(std::initializer_list<std::string> things);
   bool Reads(const std::string& text) { return Screen().find(text) != std::string::npos; }
   // The names of the open scenes, and all that is written there.
   std::string Screen() { return Ask("read"); }
   // The match that the player steers in; empty without one.
   std::string Match() { return Ask("match"); }
 
+  bool Shows(const std::string& what) { return !Ask("shows " + what).empty(); }
   // The phone is put away: nothing of it goes on until it is taken up again.
+  void PutAway();
+  void TakeUp();
+  bool IsAway() const { return _isAway; }
   void Sleep(std::chrono::seconds time);
   void SetLineDead(bool isDead) { _line.SetDead(isDead); }
   // What it has written into its log of troubles, which would fail the test.

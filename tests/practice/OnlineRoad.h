@@ -19,12 +19,9 @@ namespace nimbrel::tests {
 // The game against the real servers, in their time.
 class OnlineRoad : public ClientTest, public TestServers {
  protected:
-  // So much faster than real time it passes where several processes play together.
-  static constexpr int Speed = 10;
-
-  OnlineRoad() : TestServers(_others ? _others : MakeAddress()) {
+  OnlineRoad() : TestServers(MakeAddress()) {
     setenv("no_proxy", "*", 1);
-    if (!_others) StartServers();
+    StartServers();
     StartGame();
   }
 
@@ -35,8 +32,7 @@ class OnlineRoad : public ClientTest, public TestServers {
     BeginProcess();
     Device::UtcClock = [this] { return Device::Moment(Clock.Now() - core::UnixEpoch); };
     vexmoor::network::SocialServerModule::OverrideAddress = Settings.Address;
-    vexmoor::network::SocialServerModule::TrustedCertificate =
-        _others ? std::getenv("VEXMOOR_TEST_CERTIFICATE") : Settings.Folder + "/certificate.pem";
+    vexmoor::network::SocialServerModule::TrustedCertificate = Settings.Folder + "/certificate.pem";
     vexmoor::scenes::StartGame(std::move(first));
   }
   ~OnlineRoad() override {
@@ -46,21 +42,14 @@ class OnlineRoad : public ClientTest, public TestServers {
 
   // One frame of the game, and what its servers do meanwhile.
   void PlayFrame() {
-    const core::Ticks time = SharesTime ? FollowMachine() : Frame;
-    Serve(time);
-    platform::Engine::Tick(std::chrono::duration<double>(time).count());
-    if (!SharesTime) CatchUp();
+    Serve(Frame);
+    platform::Engine::Tick(std::chrono::duration<double>(Frame).count());
+    CatchUp();
   }
   // The servers go on by themselves.
   void Serve(core::Ticks time) {
     LetTimePass(time);
-    if (!SharesTime) CatchUp();
-  }
-  // What has passed since the last call.
-  core::Ticks FollowMachine() {
-    usleep(3000);
-    const auto now = std::chrono::steady_clock::now();
-    return std::chrono::duration_cast<core::Ticks>(now - std::exchange(_lastStep, now)) * Speed;
+    CatchUp();
   }
   // Seconds of the game.
   template <class Done>
@@ -99,8 +88,6 @@ class OnlineRoad : public ClientTest, public TestServers {
   std::function<void()> Others;  // what other players do meanwhile
   std::set<int> MatesSockets;    // on phones of their own, whose network is another one
   bool IsSilent = false;         // the servers hear nothing and say nothing
-  // Another process has the servers, or plays on these: the clock follows the machine's.
-  bool SharesTime = std::getenv("VEXMOOR_TEST_SERVERS") != nullptr;
 
  private:
   static std::string MakeAddress() {
@@ -131,8 +118,6 @@ class OnlineRoad : public ClientTest, public TestServers {
   }
 
   Wires _wires = Wires::Whole;
-  std::chrono::steady_clock::time_point _lastStep = std::chrono::steady_clock::now();
-  static inline const char* const _others = std::getenv("VEXMOOR_TEST_SERVERS");
 };
 
 }  // namespace nimbrel::tests

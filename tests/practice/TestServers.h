@@ -45,8 +45,8 @@ class TestServers {
   void ShortenMatches() {
     ChangeRules({{"MatchmakingTime", 2000},
                  {"VotingTime", 3000},
-                 {"DelayFramesAfterAnnouncement", 90},
-                 {"FramesToReachTargetRadius", 90},
+                 {"DelayFramesAfterAnnouncement", 60},
+                 {"FramesToReachTargetRadius", 60},
                  {"FramesBeforeNextAnnouncement", 30}});
   }
   // Everywhere where a name ends like that.
@@ -78,7 +78,7 @@ class TestServers {
   servers::Servers::Settings Settings;
   std::string Rules = SourceText("data/config/vornGameConfig.json");
   servers::GameData Data;
-  std::optional<servers::Servers> House;  // unless another process has them
+  std::optional<servers::Servers> House;  // without it nobody answers
 };
 
 }  // namespace nimbrel::tests

@@ -34,8 +34,7 @@ using namespace platform;
 using navigation::ChangeScene;
 using navigation::SceneIsLoaded;
 
-// Somebody who taps whatever there is, while servers come and go. Run longer with VEXMOOR_WANDER=SECONDS; a
-// second one can join the servers of the first, which says how.
+// Somebody who taps whatever there is, while servers come and go. Run longer with VEXMOOR_WANDER=SECONDS.
 class Wanderer : public tests::OnlineRoad {
  protected:
   ~Wanderer() override { core::Loggers::NetworkSocial.Level = _level; }
@@ -161,10 +160,6 @@ class Wanderer : public tests::OnlineRoad {
       accounts.Add(other);
       isFriend ? accounts.MakeFriends(id, other.Id) : accounts.AddRequest(id, other.Id);
     }
-    // Among them the one who wanders beside this one.
-    for (const servers::Account& other : accounts.Search("Player", {})) {
-      if (other.Id != id) accounts.MakeFriends(id, other.Id);
-    }
   }
 
   // The game is killed, and one of its files is spoilt before it starts again.
@@ -272,11 +267,6 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
   const char* const longer = std::getenv("VEXMOOR_WANDER");
   const double seconds = longer ? std::atof(longer) : 200;
   if (longer) _random.seed(std::random_device()());
-  if (longer && House) {
-    printf("VEXMOOR_TEST_SERVERS=%s VEXMOOR_TEST_CERTIFICATE=%s\n", Settings.Address.c_str(),
-           House->GetCertificateFile().c_str());
-    std::fflush(stdout);
-  }
   Start();
   std::map<std::string, int> seen, errors;
   std::string place;
@@ -341,7 +331,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     if (_playsToTheEnd && SceneIsLoaded::InGame()) continue;
     _playsToTheEnd = Draw(2) == 0;
     if (Draw(3) == 0) Kill();
-    if (left < 300 || !House || Draw(2) == 0) continue;
+    if (left < 300 || Draw(2) == 0) continue;
     Note("servers go");
     House.reset();
     PlayUntil(Draw(60), wander);
