@@ -174,6 +174,7 @@ bool OnlineMatch::AssignPlaces() {
   if (!fits) return false;
 
   _players = _bots;
+  if (!_level.Onboarding) LevelBots();
   for (const Seat& seat : _seats) {
     VornPlayerInfo& player = _players[static_cast<std::size_t>(seat.Identity)];
     if (seat.Profile) {
@@ -184,6 +185,20 @@ bool OnlineMatch::AssignPlaces() {
     player.PartyHash = !seat.PartyId.empty();
   }
   return true;
+}
+
+// They have been drawn from all levels that there are. A newcomer would be the weakest of nearly every match.
+void OnlineMatch::LevelBots() {
+  constexpr int HighestOfPlayers = 8;  // counted from 0
+  int highest = 0;
+  for (const Seat& seat : _seats) {
+    highest = std::max(highest, seat.Profile ? seat.Profile->Info.Level + 1 : HighestOfPlayers);
+  }
+  highest = std::min(highest, HighestOfPlayers);
+  for (VornPlayerInfo& bot : _players) {
+    const auto& levels = _data.Rules->AnimalConfig.GetAnimal(bot.Avatar)->LevelModifiers;
+    bot.Level = bot.Level * (highest + 1) / std::max(static_cast<int>(levels.size()), 1);
+  }
 }
 
 // --- The phases ---

@@ -93,6 +93,8 @@ class OnlineMatch {
   void Enter(Phase phase);
   // False when they don't all fit in.
   bool AssignPlaces();
+  // From the first level to one above the highest of the people.
+  void LevelBots();
   std::vector<Seat*> MembersOf(const std::string& partyId);
   void ChooseStarts();
   void StartMatch();

@@ -600,6 +600,31 @@ TEST(OnlineMatch, WhoLeavesAfterABotHasLostKeepsItsPlace) {
   EXPECT_EQ(client.GetExitResult()->TeamPlacement, session.GetTeamPlacement(0));
 }
 
+TEST(OnlineMatch, BotsAreAsStrongAsThePeopleOrALittleMore) {
+  struct LevelBook : TestBook {
+    Found FindPlayer(const std::string& playerId, const std::string&, const std::string&) override {
+      PlayerProfile profile = Show(playerId);
+      profile.Info.Level = std::stoi(playerId);
+      std::promise<std::optional<PlayerProfile>> found;
+      found.set_value(profile);
+      return found.get_future();
+    }
+  };
+  for (const auto& [people, highest] : {std::pair(std::vector{"0"}, 1), {{"0", "4"}, 5}, {{"8"}, 8}}) {
+    LevelBook book;
+    OnlineGame game(ReleasedRules(), {}, {.Book = &book});
+    for (const char* level : people) game.Join(level);
+    ASSERT_TRUE(game.PlayUntil(
+        [&] { return !game.Server.GetMatches().empty() && game.Server.GetMatches()[0]->GetMatch(); }));
+    std::set<int> levels;
+    for (const VornPlayer* player : game.Match().GetSession().GetAllPlayers()) {
+      if (player->IsControlledByBot()) levels.insert(player->Info.Level);
+    }
+    EXPECT_EQ(*levels.begin(), 0);
+    EXPECT_EQ(*levels.rbegin(), highest);
+  }
+}
+
 TEST(OnlineMatch, AMapOfTheCrownPathWaitsForItsLeague) {
   using Type = netplay::gameserver::PartyRequest::PartyRequestType;
   TestBook book;
