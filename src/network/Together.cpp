@@ -8,7 +8,7 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto LongestSilence = 5s, LongestSearch = 16s;
+constexpr auto LongestAnswer = 5s, LongestSearch = 16s;
 // So long a member whose line has ended may come back.
 constexpr auto WaitForMates = 2min;
 
@@ -40,7 +40,7 @@ Step NextStep(const Wanted& wanted, const Known& known, core::Time now) {
   if (!wantsParty || !isSignedIn) return Step::Nothing;
   if (line.OpenedAt != known.SignIn) return wanted.PartyId.empty() ? Step::AskForParty : Step::ConnectToParty;
   if (line.Is == ShowsParty && line.HasBroken) return Step::SignInAnew;
-  if (line.Is == Asked && now - line.AskedAt > LongestSilence)
+  if (line.Is == Asked && now - line.AskedAt > LongestAnswer)
     return line.IsNetworkAlive ? Step::GiveUpParty : Step::SignInAnew;
   if (line.Is != ShowsParty || !known.Party || !wanted.Self) return Step::Nothing;
 
