@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "config/Config.h"
 #include "core/log/Logger.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/MatchLoop.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
@@ -77,13 +79,18 @@ void GameController::OnStart() {
   GameServerModule* server = GameServerModule::Get();
   // Lost while the match was being read.
   if (!server || !server->IsGoingOn()) return LeaveLostMatch();
-  if (!SetUpSession()) {
-    ui::ModalDialogue::CreateForceYes("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY",
-                                      [] {
-                                        if (GameController* match = Get()) match->GotoMainMenu();
-                                      });
-    return;
+  const auto tell = [](std::string_view header, std::string_view body) {
+    ui::ModalDialogue::CreateForceYes(header, body, [] {
+      if (GameController* match = Get()) match->GotoMainMenu();
+    });
+  };
+  if (!config::Config::Instance()->VornGameConfig->GetLevelConfig(state.Settings.CurrentLevel)) {
+    // An older game doesn't know this map. With the place kept, the next search would end here again.
+    ClickedExitButton();
+    LeaveServer();
+    return tell("UPDATE/TITLE", "UPDATE/BODY");
   }
+  if (!SetUpSession()) return tell("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   ConnectParts();
   // The loading of the scene was no silence.
   server->Link().Refresh();

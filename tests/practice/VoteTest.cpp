@@ -78,5 +78,20 @@ TEST_F(VoteTest, ALostServerLeadsBackToTheMenuWhichSaysSoOnce) {
   EXPECT_FALSE(Storage::Instance().GameStateData->DisconnectedWhileInMapVoting);
 }
 
+TEST_F(VoteTest, WhoeverDoesNotKnowTheMapIsToldToUpdateAndKeepsNoPlace) {
+  auto& known = const_cast<vexmoorcore::VornConfig&>(*config::Config::Instance()->VornGameConfig).Levels;
+  std::remove_reference_t<decltype(known)> levels;
+  levels.swap(known);
+  FindMatch(vexmoorcore::VornConfig::GameModeVornSolo);
+  const auto* const host = Node::FindComponent<PracticeMatch>();
+  ASSERT_TRUE(PlayUntil(30, [] { return ui::ModalDialogue::DialogueExists(); }));
+  EXPECT_EQ(Node::FindComponent<ui::ModalDialogue>()->BodyText->Owner().Get<Localize>()->Term(),
+            "UPDATE/BODY");
+  EXPECT_TRUE(PlayUntil(1, [&] { return host->GetHostSession()->GetPlayer(0)->IsControlledByBot(); }));
+  ui::ModalDialogue::DestroyDialogueInstance();
+  EXPECT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::MainMenu(); }));
+  levels.swap(known);
+}
+
 }  // namespace
 }  // namespace nimbrel::vexmoor::practice
