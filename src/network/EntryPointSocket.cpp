@@ -40,12 +40,7 @@ EntryPointSocket::EntryPointSocket(core::IoThread& io, const core::Clock& clock,
 }
 
 void EntryPointSocket::Connect(std::function<void()> onConnect) {
-  TcpStream::Connect(
-      [onConnect = std::move(onConnect)] {
-        ResetDisconnectionWaitTimer();
-        onConnect();
-      },
-      SetDisconnectionTimer);
+  TcpStream::Connect(std::move(onConnect), SetDisconnectionTimer);
 }
 
 void EntryPointSocket::SendData(const std::string& text) {

@@ -23,11 +23,11 @@ class EntryPointSocket : public core::TcpStream {
   // Gives up on a server that doesn't answer at all. Once a frame.
   void CheckInitialConnectionTimeout();
 
-  // How long to wait before the next connection: each that ends adds 2 s, from 0 up to a minute. One that
-  // came to stand begins the row anew.
+  // How long to wait before the next connection: each that ends adds 2 s, from 0 up to a minute. What the
+  // server says begins the row anew.
   static void ResetDisconnectionWaitTimer();
   static bool BeenDisconnectedLongEnough();
-  // Under way, and none has failed since the last one that stood: it will soon be there.
+  // Under way, and none has failed since the server has said something: it will soon be there.
   bool IsFirstTry() const;
 };
 

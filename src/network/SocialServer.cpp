@@ -203,6 +203,8 @@ void SocialServer::SendPlayerStateRequest(records::PlayerState newState) {
 void SocialServer::FlushIncoming() {
   // A reply may end this connection, or begin another one.
   while (auto message = _socket ? _socket->RemoveNextMessageInQueue() : std::nullopt) {
+    // Servers that end each connection without a word aren't called in every frame.
+    EntryPointSocket::ResetDisconnectionWaitTimer();
     const std::string text(message->Bytes.begin(), message->Bytes.end());
     Loggers::NetworkSocial.Trace("EP:N R: {0}", text);
     HandleReply(text, VexRequestMaps::Normal(), 'N');

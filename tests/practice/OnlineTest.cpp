@@ -300,6 +300,23 @@ TEST_F(OnlineTest, AServerThatIsSilentOrTalksNonsenseIsTriedAgain) {
   ASSERT_TRUE(PlayUntil([] { return !IsSignedIn(); }));
   TakeErrors();
   {
+    // One that has no place ends each connection at once. All games together must not keep it busy.
+    core::TcpServer full(SocialServerModule::Io(), core::Loggers::NetworkSocial,
+                         core::Endpoint::FromText(Settings.Address, records::Ports::Social));
+    int calls = 0;
+    PlayUntil(
+        [&] {
+          while (const auto event = full.RemoveNextEvent()) {
+            if (!event->Message) continue;
+            ++calls;
+            full.Close(event->Client);
+          }
+          return false;
+        },
+        10);
+    EXPECT_THAT(calls, testing::AllOf(testing::Ge(2), testing::Le(5)));
+  }
+  {
     core::TcpServer bad(SocialServerModule::Io(), core::Loggers::NetworkSocial,
                         core::Endpoint::FromText(Settings.Address, records::Ports::Social));
     int connections = 0;
