@@ -34,7 +34,11 @@ void GameServerClients::OnReceiveDatagram(const core::Endpoint& from, core::Byte
     isFull = _clients.size() >= _maxClients;
   }
   if (client) {
-    client->OnReceiveDatagram(datagram);
+    try {
+      client->OnReceiveDatagram(datagram);
+    } catch (const core::ProtoError&) {
+      // Anybody may have got this far, and could fill the log with it.
+    }
     if (!client->IsDisconnected()) return;
     // Its successor needs no place of its own.
     isFull = false;

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <atomic>
 #include <csignal>
+#include <cstdio>
 #include <optional>
 #include <stdexcept>
 #include <thread>
@@ -12,6 +13,7 @@
 #include "Feed.h"
 #include "core/log/Logger.h"
 #include "core/net/UdpRelay.h"
+#include "core/time/Dates.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "servers/match/UdpPeers.h"
 
@@ -128,8 +130,38 @@ void TellOfServers(const std::string& address, const std::string& certificateFil
   fmt::print("Serving at {0}. Other machines need the file {1}.\n", address, certificateFile);
 }
 
+namespace {
+
+// Lines with their time. What strangers can cause is endless, so that each kind has its share of a minute.
+void WriteServersLine(core::LogSeverity severity, std::string_view line) {
+  constexpr int MostLines = 1000;
+  struct Kind {
+    const char* Mark;
+    core::Time Since{};
+    int Lines = 0;
+  };
+  static Kind kinds[] = {{""}, {"warning: "}, {"error: "}};
+  const core::Time now = core::SystemClock().Now();
+  const auto write = [&](const char* mark, std::string_view text) {
+    std::fputs(fmt::format("{0} {1}{2}\n", core::FormatTime(now), mark, text).c_str(), stderr);
+  };
+  Kind& kind = kinds[static_cast<int>(severity)];
+  if (now - kind.Since >= 1min) {
+    if (kind.Lines > MostLines)
+      write(kind.Mark, fmt::format("{0} more lines since the last one", kind.Lines - MostLines));
+    kind.Since = now;
+    kind.Lines = 0;
+  }
+  if (++kind.Lines <= MostLines) write(kind.Mark, line);
+}
+
+}  // namespace
+
 void Serve(const servers::GameData& data, const LevelConfig* level, const Options& options,
            std::int64_t seed) {
+  // When whoever reads along ends, players play on.
+  std::signal(SIGPIPE, SIG_IGN);
+  core::SetLogOutput(WriteServersLine);
   servers::Servers::Settings settings = options.Servers;
   settings.Seed = seed;
   settings.Level = level;

@@ -71,7 +71,8 @@ class ErrorLines {
     Console::SetSink([this](std::string_view line) {
       if (line.find("rror") == std::string_view::npos && line.find("ERROR") == std::string_view::npos) return;
       constexpr int MostPrinted = 20;
-      if (++_count <= MostPrinted) fmt::print(stderr, "{0}\n", line);
+      // The servers go on when nobody reads this any more.
+      if (++_count <= MostPrinted) std::fputs(fmt::format("{0}\n", line).c_str(), stderr);
     });
   }
   ~ErrorLines() { Console::SetSink({}); }
