@@ -105,7 +105,12 @@ void GameServer::FindPlace(Newcomer newcomer) {
     if (!level->Onboarding && mayJoin && match->Join(connection, request, profile)) return;
   }
   // A party that isn't there any more can't be joined.
-  if (joins || _matches.size() >= _settings.MaxMatches) return connection->Dismiss();
+  if (joins) return connection->Dismiss();
+  if (_matches.size() >= _settings.MaxClients) {
+    core::Loggers::NetworkGame.Warn("{0} can't play: there are {1} matches", *request.playerId,
+                                    _matches.size());
+    return connection->Dismiss();
+  }
   _matches.push_back(
       std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed, _clock, _settings.Book));
   _nextSeed = ScrambleSeed(++_matchNumber);

@@ -499,7 +499,7 @@ struct TestBook : PlayerBook {
     profile.Info.Avatar = 1001;
     profile.Quests.Quests = {{1, 0, 1}};
     profile.Quests.CrownBoxQuest = {500, 0, 1};
-    profile.IsFirstMatch = playerId == "newcomer";
+    profile.IsFirstMatch = playerId.starts_with("newcomer");
     if (playerId == "star") profile.League = vexmoor::records::ProgressionPathLeague::Silver3;
     return profile;
   }
@@ -730,6 +730,10 @@ TEST(OnlineMatch, ANewcomerLearnsAlone) {
   EXPECT_EQ(other.GetState(), State::InLobby);
   game.PlayFor(20s);
   EXPECT_LE(newcomer.GetFigures().Mispredictions, 5);
+
+  // However many come at once.
+  for (int i = 0; i < 25; ++i) game.Join("newcomer " + std::to_string(i));
+  EXPECT_TRUE(game.PlayUntil([&] { return game.Server.GetMatches().size() == 27; }, 3s));
 }
 
 // Strangers shout, repeat what players said, and one player floods the server. The others notice nothing.
