@@ -241,8 +241,14 @@ void AccountStore::Add(Account& account) {
 std::optional<Account> AccountStore::Find(const std::string& id) {
   auto found = Prepare("SELECT data FROM accounts WHERE id = ?");
   if (!found.With(id).Next()) return std::nullopt;
+  std::string data = found.Text(0);
+  if (const auto known = _read.find(id); known != _read.end() && known->second.Data == data)
+    return known->second.Is;
   Account account;
-  describe::ReadJson(describe::ParseJson(found.Text(0)), account);
+  describe::ReadJson(describe::ParseJson(data), account);
+  constexpr std::size_t MostRead = 2000;
+  if (_read.size() >= MostRead) _read.clear();
+  _read.insert_or_assign(id, Read{std::move(data), account});
   return account;
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "servers/accounts/Account.h"
@@ -121,7 +122,14 @@ class AccountStore {
   Statement Prepare(const char* sql);
   void Run(const std::string& sql);
 
+  // Reading the text takes much longer than finding it, and each sign-in shows a hundred friends.
+  struct Read {
+    std::string Data;
+    Account Is;
+  };
+
   const std::string _file;
+  std::unordered_map<std::string, Read> _read;  // by their ids
   sqlite3* _database = nullptr;
   bool _isInTransaction = false;
   bool _gathers = false;

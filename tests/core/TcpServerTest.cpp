@@ -5,6 +5,7 @@
 
 #include "core/net/Asio.h"
 #include "core/net/FrameSplitter.h"
+#include "core/net/Strangers.h"
 #include "core/net/TcpStream.h"
 #include "support/Network.h"
 
@@ -102,6 +103,44 @@ TEST_F(TcpHouse, ClientsTakeTurns) {
   EXPECT_EQ(Next(), "2");
   EXPECT_EQ(Next(), "quiet");
   EXPECT_EQ(Next(), "3");
+
+  // However many speak from one address.
+  std::vector<std::unique_ptr<TcpStream>> crowd;
+  for (int i = 0; i < 5; ++i) (crowd.emplace_back(Connect()))->SendData(View("crowd"));
+  arrive();
+  asio::io_context context;
+  asio::ip::tcp::socket other(context, ToAsio<asio::ip::tcp::endpoint>(Endpoint::FromText("127.0.0.2", 0)));
+  other.connect(ToAsio<asio::ip::tcp::endpoint>(Server.GetAddress()));
+  asio::write(other, asio::buffer(FrameMessage(View("other"))));
+  arrive();
+  EXPECT_EQ(Next(), "crowd");
+  EXPECT_EQ(Next(), "other");
+  EXPECT_EQ(Next(), "crowd");
+}
+
+TEST(Strangers, AFullHouseTakesFromTheAddressThatHasMost) {
+  struct Link {
+    Endpoint From;
+    bool IsKnown = true, HasEnded = false;
+    void End() { HasEnded = true; }
+  };
+  std::map<int, std::shared_ptr<Link>> links;
+  const auto at = [](const char* address) { return Endpoint::FromText(address, 1); };
+  for (int i = 0; i < 20; ++i)
+    links[i] = std::make_shared<Link>(Link{at(i % 10 == 9 ? "10.0.0.2" : i == 0 ? "10.0.0.3" : "10.0.0.1")});
+  const auto comesIn = [&](const char* address) {
+    const bool isLetIn = MakeRoom(links, 20, at(address), Loggers::NetworkParty);
+    for (const auto& [number, link] : links) {
+      if (std::exchange(link->HasEnded, false)) return number;
+    }
+    return isLetIn ? 100 : -1;
+  };
+  EXPECT_EQ(comesIn("10.0.0.1"), -1);
+  EXPECT_EQ(comesIn("10.0.0.2"), 18) << "the latest of the many";
+  links[5]->IsKnown = false;
+  EXPECT_EQ(comesIn("10.0.0.1"), 5) << "strangers first";
+  links.erase(5);
+  EXPECT_EQ(comesIn("10.0.0.1"), 100);
 }
 
 TEST(TcpServer, LeavesItsPortFreeWhateverItsProgramHasStarted) {
@@ -129,6 +168,17 @@ TEST_F(TcpHouse, WhoAnnouncesTooMuchOrTakesNothingHasToGo) {
   const std::string much(1 << 20, 'x');
   for (int i = 0; i < 20; ++i) Server.Send(Last.Client, View(much));
   EXPECT_EQ(Next(), "gone");
+
+  // Nor may many together hold what each of them could.
+  std::vector<tcp::socket> many;
+  int gone = 0;
+  for (int i = 0; i < 40; ++i) {
+    many.emplace_back(context).connect(server);
+    asio::write(many.back(), asio::buffer(FrameMessage(View("hello"))));
+    while (Next() == "gone") ++gone;
+    for (int part = 0; part < 3; ++part) Server.Send(Last.Client, View(much));
+  }
+  EXPECT_GT(gone, 0);
 }
 
 }  // namespace

@@ -51,10 +51,11 @@ std::optional<std::size_t> ReadHeader(std::string header) {
 
 // Belongs to the I/O thread, but for the waiting exchanges.
 struct HttpsServer::House : std::enable_shared_from_this<House> {
-  House(IoThread& io, const Logger& logger) : Listener(io, logger) {}
+  House(IoThread& io, const Logger& logger) : Log(logger), Listener(io, logger) {}
 
   void Admit(tcp::socket socket);
 
+  const Logger& Log;
   asio::ssl::context Tls{asio::ssl::context::tls_server};
   TcpListener Listener;
   std::map<std::int64_t, std::shared_ptr<Exchange>> Exchanges;  // by their numbers
@@ -155,7 +156,7 @@ void HttpsServer::House::Admit(tcp::socket socket) {
   const auto address = socket.remote_endpoint(gone);
   if (gone) return;
   const Endpoint from = FromAsio(address.address(), address.port());
-  if (!MakeRoom(Exchanges, MostExchanges, from)) return;
+  if (!MakeRoom(Exchanges, MostExchanges, from, Log)) return;
   const std::int64_t number = ++LastNumber;
   (Exchanges[number] = std::make_shared<Exchange>(shared_from_this(), std::move(socket), number, from))
       ->Begin();

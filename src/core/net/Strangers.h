@@ -1,7 +1,10 @@
 #pragma once
+#include <algorithm>
 #include <chrono>
 #include <cstddef>
+#include <map>
 
+#include "core/log/Logger.h"
 #include "core/net/Endpoint.h"
 
 namespace nimbrel::core {
@@ -11,9 +14,10 @@ constexpr std::chrono::seconds StrangersStay{10};
 
 // Makes room for a new connection from an address, so that many that stay silent keep nobody out: of those
 // that haven't shown yet what they are for, the oldest has to go; one of the same address when that has many.
-// `links` are in the order in which they came, by any key. False when all are known.
+// Where all are known, the address with most of them gives up its latest. `links` are in the order in which
+// they came, by any key. False when there is no room for this address.
 template <class Links>
-bool MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from) {
+bool MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from, const Logger& logger) {
   // Many phones may share one.
   const std::size_t mostOfAnAddress = mostLinks / 5;
   typename Links::mapped_type oldest, oldestThere;
@@ -26,10 +30,30 @@ bool MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from) {
   }
   if (there >= mostOfAnAddress) {
     oldestThere->End();
-  } else if (links.size() >= mostLinks) {
-    if (!oldest) return false;
-    oldest->End();
+    return true;
   }
+  if (links.size() < mostLinks) return true;
+  if (oldest) {
+    oldest->End();
+    return true;
+  }
+  struct House {
+    std::size_t Count = 0;
+    typename Links::mapped_type Latest;
+  };
+  std::map<decltype(from.Address), House> houses;
+  for (const auto& [key, link] : links) {
+    House& house = houses[link->From.Address];
+    ++house.Count;
+    house.Latest = link;
+  }
+  const auto most =
+      std::ranges::max_element(houses, {}, [](const auto& house) { return house.second.Count; });
+  // Or they would go on driving each other out.
+  if (most->second.Count <= houses[from.Address].Count + 1) return false;
+  logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", links.size(),
+              most->second.Latest->From.GetAddressText(), most->second.Count, from.GetAddressText());
+  most->second.Latest->End();
   return true;
 }
 

@@ -1,5 +1,6 @@
 #include "core/net/TcpServer.h"
 
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <deque>
@@ -26,6 +27,7 @@ constexpr auto Farewell = 2s;
 // While so much of a client waits, nothing more is read from it; from a stranger while anything does.
 constexpr std::size_t MostMessages = 32;
 constexpr std::size_t MostBytes = 64 << 10;
+constexpr int SystemBuffer = 128 << 10;
 
 }  // namespace
 
@@ -35,11 +37,16 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
 
   void Admit(tcp::socket socket);
   void CloseAll();
+  void BoundMemory();
 
   void Add(Event event, bool isKnown) {
     const std::lock_guard lock(EventsLock);
     Heard& heard = Events[event.Client];
-    if (heard.Waiting.empty()) Turns.push_back(event.Client);
+    if (heard.Waiting.empty()) {
+      auto& there = Speakers[event.From.Address];
+      if (there.empty()) Turns.push_back(event.From.Address);
+      there.push_back(event.Client);
+    }
     // What a stranger said who is gone needs no answer.
     if (!event.Message && !isKnown) heard.Waiting.clear();
     heard.Bytes += event.Message ? event.Message->size() : 0;
@@ -56,6 +63,7 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
   TcpListener Listener;
   std::map<ClientId, std::shared_ptr<Link>> Links;
   ClientId LastId = 0;
+  std::size_t Waiting = 0;  // bytes for all clients
 
   struct Heard {
     std::deque<Event> Waiting;  // never empty
@@ -63,7 +71,11 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
   };
   std::mutex EventsLock;
   std::unordered_map<ClientId, Heard> Events;
-  std::deque<ClientId> Turns;  // each that has events once
+  // Whoever opens many connections says no more than others. Clients with events, by their addresses, and
+  // those addresses: each once.
+  using Address = decltype(Endpoint::Address);
+  std::map<Address, std::deque<ClientId>> Speakers;
+  std::deque<Address> Turns;
 };
 
 struct TcpServer::Link : std::enable_shared_from_this<Link> {
@@ -115,7 +127,8 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
         In->Add(std::move(event), IsKnown);
       });
     } catch (const FrameError& failure) {
-      In->Log.Warn("{0}: {1}", About.From.ToString(), failure.what());
+      // Strangers could fill the log with it.
+      if (IsKnown) In->Log.Warn("{0}: {1}", About.From.ToString(), failure.what());
       return End();
     }
     Read();
@@ -124,12 +137,16 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   void Write(Bytes frame) {
     if (HasEnded || IsLeaving) return;
     Waiting += frame.size();
-    if (Waiting > MaxOutgoing) {
-      In->Log.Warn("{0} doesn't take its messages", About.From.ToString());
-      return End();
-    }
+    In->Waiting += frame.size();
     Outgoing.push_back(std::move(frame));
+    if (Waiting > MaxOutgoing) return GiveUp();
     if (!IsWriting) WriteNext();
+    In->BoundMemory();
+  }
+
+  void GiveUp() {
+    if (IsKnown) In->Log.Warn("{0} doesn't take its messages", About.From.ToString());
+    End();
   }
 
   void WriteNext() {
@@ -142,6 +159,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
                       [self = shared_from_this()](const asio::error_code& error, std::size_t) {
                         if (error || self->HasEnded) return self->End();
                         self->Waiting -= self->Outgoing.front().size();
+                        self->In->Waiting -= self->Outgoing.front().size();
                         self->Outgoing.pop_front();
                         self->WriteNext();
                       });
@@ -155,6 +173,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
 
   void End() {
     if (std::exchange(HasEnded, true)) return;
+    In->Waiting -= Waiting;
     asio::error_code ignored;
     Socket.shutdown(tcp::socket::shutdown_both, ignored);
     Socket.close(ignored);
@@ -187,10 +206,20 @@ void TcpServer::House::Admit(tcp::socket socket) {
   const auto at = socket.local_endpoint(gone);
   if (gone) return;
   socket.set_option(tcp::no_delay(true), gone);
+  // Or the system would take megabytes more for each client that reads nothing.
+  socket.set_option(asio::socket_base::send_buffer_size(SystemBuffer), gone);
   const Event about{++LastId, FromAsio(from.address(), from.port()), FromAsio(at.address(), at.port()),
                     std::nullopt};
-  if (!MakeRoom(Links, MaxClients, about.From)) return;
+  if (!MakeRoom(Links, MaxClients, about.From, Log)) return;
   (Links[about.Client] = std::make_shared<Link>(shared_from_this(), std::move(socket), about))->Begin();
+}
+
+void TcpServer::House::BoundMemory() {
+  while (Waiting > MaxOutgoingOfAll) {
+    const auto greediest =
+        std::ranges::max_element(Links, {}, [](const auto& link) { return link.second->Waiting; });
+    std::shared_ptr(greediest->second)->GiveUp();
+  }
 }
 
 void TcpServer::House::CloseAll() {
@@ -220,8 +249,10 @@ Endpoint TcpServer::GetAddress() const {
 std::optional<TcpServer::Event> TcpServer::RemoveNextEvent() {
   const std::lock_guard lock(_house->EventsLock);
   if (_house->Turns.empty()) return std::nullopt;
-  const ClientId client = _house->Turns.front();
+  const auto there = _house->Speakers.find(_house->Turns.front());
   _house->Turns.pop_front();
+  const ClientId client = there->second.front();
+  there->second.pop_front();
   const auto heard = _house->Events.find(client);
   std::optional event(std::move(heard->second.Waiting.front()));
   heard->second.Waiting.pop_front();
@@ -229,7 +260,12 @@ std::optional<TcpServer::Event> TcpServer::RemoveNextEvent() {
     _house->Events.erase(heard);
   } else {
     heard->second.Bytes -= event->Message ? event->Message->size() : 0;
-    _house->Turns.push_back(client);
+    there->second.push_back(client);
+  }
+  if (there->second.empty()) {
+    _house->Speakers.erase(there);
+  } else {
+    _house->Turns.push_back(there->first);
   }
   return event;
 }

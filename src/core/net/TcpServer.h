@@ -29,6 +29,8 @@ class TcpServer {
   static constexpr std::size_t MaxMessageLength = 64 << 10;  // from a client
   static constexpr std::size_t MaxFirstLength = 8 << 10;     // from one that isn't welcome yet
   static constexpr std::size_t MaxOutgoing = 4 << 20;        // bytes that wait for one client
+  // Those that wait for all together. Beyond it the greediest have to go.
+  static constexpr std::size_t MaxOutgoingOfAll = 32 << 20;
 
   struct Event {
     ClientId Client = 0;
@@ -44,8 +46,8 @@ class TcpServer {
 
   Endpoint GetAddress() const;
 
-  // In the order in which it came from each client. They take turns, so that one who says much delays the
-  // others little.
+  // In the order in which it came from each client. Their addresses take turns, and the clients of each, so
+  // that one who says much delays the others little.
   std::optional<Event> RemoveNextEvent();
 
   // These do nothing for a client that has gone. What was sent before Close still leaves.
