@@ -26,7 +26,7 @@ class GameServer {
     std::int64_t Seed = 0;  // of the first match; those of later ones follow from it
     const vexmoorcore::LevelConfig* Level = nullptr;  // null: one that fits the mode
     std::size_t MaxClients = 200;  // and matches: each newcomer's first one is for nobody else
-    PlayerBook* Book = nullptr;  // null: everybody is a stranger
+    PlayerBook* Book = nullptr;    // null: everybody is a stranger
   };
 
   GameServer(const core::Clock& clock, GameData data, Settings settings,
