@@ -278,6 +278,8 @@ void FindingBase::FailSearch() {
   if (std::exchange(PartyModule::Instance().Wants().LostMatch, std::nullopt)) {
     EndSearch();
     if (Screens::ShowFloatingText) Screens::ShowFloatingText("MISC/MATCH_IS_OVER", SecondsToRead);
+    // Whoever wanted back to the mates wants to play the next one with them.
+    PartyModule::Instance().GetReady();
     return ChangeScene::LoadMainMenu();
   }
   Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");

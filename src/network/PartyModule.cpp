@@ -118,8 +118,7 @@ void PartyModule::Look() {
   line.HasBroken = hasEnded && _line->HasBroken();
   line.HasSaidGoodbye = hasEnded && !line.HasBroken;
   line.IsNetworkAlive = social.HasHeardSince(line.AskedAt);
-  if (!_wanted.Invited.empty() || (InParty() && _known.Party->Count() > 1))
-    _known.LastCompany = Clock::Steady().Now();
+  if (!_wanted.Invited.empty() || HasMates()) _known.LastCompany = Clock::Steady().Now();
   if (_wanted.Self) _wanted.Self->username = Storage::Instance().PlayerAccount->GetUsername();
   MatchSearch& search = _known.Search;
   const GameServerModule* const match = GameServerModule::Get();
@@ -436,11 +435,11 @@ void PartyModule::BeginSearch() {
   FindingBase::Instance().StartConnectToGameServer(request);
 }
 
-void PartyModule::ResetAllPlayersInPartyReady() {
+void PartyModule::SetReady(bool isReady) {
   const PlayerLobbyState* const own = GetLocalPlayer();
-  if (!own || !own->readyToPlay) return;
+  if (!own || own->readyToPlay == isReady) return;
   PlayerLobbyState changed = *own;
-  changed.readyToPlay = false;
+  changed.readyToPlay = isReady;
   SendUpdatePlayerLobbyState(changed);
 }
 

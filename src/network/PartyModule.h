@@ -58,6 +58,8 @@ class PartyModule : public Component {
   // --- in and out
 
   bool InParty() const { return _known.Party.has_value(); }
+  // Whoever is in a party alone, while friends are invited or may come back, plays as without one.
+  bool HasMates() const { return InParty() && _known.Party->Count() > 1; }
   // Null without one.
   const Party* GetParty() const { return InParty() ? &*_known.Party : nullptr; }
   bool IsPartyLeader() const;
@@ -84,9 +86,10 @@ class PartyModule : public Component {
   }
   void SendUpdatePlayerLobbyState(const PlayerLobbyState& own);
   void PlayerChangedBubbleState(netplay::partyserver::PlayerState newState);
+  void GetReady() { SetReady(true); }
   // The next match needs everybody's word anew: each game takes back its own player's, and says so. If it
   // changed what others have said, they would wait for each other for ever.
-  void ResetAllPlayersInPartyReady();
+  void ResetAllPlayersInPartyReady() { SetReady(false); }
   static void ResetAllPartyMembersReady();
   std::vector<PlayerLobbyState> GetPlayersWithDifferentEngineVersionThanLeader() const;
 
@@ -126,6 +129,7 @@ class PartyModule : public Component {
   void ShowSelf();
   void SendNextInvite();
   void BeginSearch();
+  void SetReady(bool isReady);
 
   void HandleMessage(const PartyServerMessage& message);
   void OnRefused(netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);

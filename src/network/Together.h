@@ -46,7 +46,7 @@ struct Wanted {
 
 // The line to the party's server.
 struct PartyLine {
-  enum class Stage { None, Asked, ShowsParty, GivenUp };
+  enum class Stage { None, Asked, ShowsParty, GivenUp };  // the last one until the next sign-in
 
   Stage Is = Stage::None;
   int OpenedAt = 0;  // sign-in

@@ -131,9 +131,12 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   describe::ReadJson(describe::ParseJson(Await(Normal::ReceivePartyInvite)), invite);
   EXPECT_TRUE(party.IsPartyLeader());
   EXPECT_EQ(invite.partyId, party.GetParty()->partyId);
+  // Both had the same idea. Accepted now, his would end the party that they share.
+  Storage::Instance().FriendsState->AddPartyInvite({bob.GetId(), "Bob", Settings.Address, "his"});
   bob.Join(invite.partyId);
   ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
   EXPECT_FALSE(party.HasPlayerPendingInvite(bob.GetId()));
+  EXPECT_FALSE(friends.HasGameInviteFrom(bob.GetId()));
 
   // Both are ready: the leader's game finds a server and tells the others.
   navigation::ChangeScene::LoadMainMenu();

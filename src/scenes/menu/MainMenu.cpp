@@ -151,7 +151,7 @@ void MainMenu::OnPlayButtonPressed() {
   if (!FindingGame::Request && !network::SocialServer::Instance().IsConnectedSoon())
     return ui::ModalDialogue::CreateForceYes("MISC/DISCONNECTED_LABEL", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   VexAnalytics::LogSimpleEvent("request_game");
-  if (network::PartyModule::Instance().InParty()) return MenuParty::PressedPlayButtonInParty();
+  if (network::PartyModule::Instance().HasMates()) return MenuParty::PressedPlayButtonInParty();
   const int decider = GetDecider();
   if (decider == Solo) return TryConnectGameServerSolo();
   if (decider == Team) return TryConnectGameServerTeam();

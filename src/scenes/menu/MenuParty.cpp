@@ -98,9 +98,7 @@ void MenuParty::PressedPlayButtonInParty() {
         ui::LocalizationParamUtils::ToArray(
             ui::LocalizationParamUtils::Param("NAME", NameInSentence(different.front().username))));
   }
-  network::PlayerLobbyState changed = *own;
-  changed.readyToPlay = !changed.readyToPlay;
-  party.SendUpdatePlayerLobbyState(changed);
+  own->readyToPlay ? party.ResetAllPlayersInPartyReady() : party.GetReady();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

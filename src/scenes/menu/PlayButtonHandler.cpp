@@ -15,7 +15,7 @@ void PlayButtonHandler::OnStart() {
 void PlayButtonHandler::OnUpdate() {
   const PartyModule& party = PartyModule::Instance();
   const auto* const own = party.InParty() ? party.GetLocalPlayer() : nullptr;
-  const bool isAlone = !party.InParty() || network::FindingBase::Instance().CanReturnToMatch();
+  const bool isAlone = !party.HasMates() || network::FindingBase::Instance().CanReturnToMatch();
   buttonLabel->SetTerm(isAlone                   ? "MAIN_MENU/PLAY_BUTTON_LABEL"
                        : own && own->readyToPlay ? "MAIN_MENU/NOT_READY_LABEL"
                                                  : "MAIN_MENU/READY_LABEL");
