@@ -152,6 +152,7 @@ void FullHouse(bool isInside) {
       places.push_back(Vector2D::TileCenter(x, y));
   }
   const Vector2D own = isInside ? places[places.size() / 2] : Self().GetCurrentState().Position;
+  for (vexmoorcore::VornPlayer* player : Host().GetAllPlayers()) player->RemoveBotController();
   for (int i = 0; i < 60; ++i) {
     std::size_t next = 0;
     for (vexmoorcore::VornPlayer* player : Host().GetAllPlayers()) {

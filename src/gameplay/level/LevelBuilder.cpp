@@ -178,11 +178,10 @@ class Builder {
       const auto width = std::ranges::count(door.GetAllCoordinates(), lowest->Y, &hux::Vector2D::Y);
       Node& node = Place(width > 1 ? "Match/HouseDoubleDoor" : "Match/HouseDoor", _root,
                          _shapes.ToWorld(x, y) + Vector2(static_cast<float>(width) / 2, 0.02f));
-      // The others are behind the house: they are heard, and let light in.
-      const bool leadsDown = !_shapes.HouseAt(x, y - 1);
-      if (!leadsDown) node.Get<HouseDoorVisualizer>()->Door->Owner().Destroy();
-      for (Renderer* renderer : node.GetAllBelow<Renderer>(true))
-        renderer->SortingOrder = GetSortingOrderBasedOnY(_shapes.ToWorld(x, y).y + 0.5f) + 1;
+      SpriteRenderer& leaf = *node.Get<HouseDoorVisualizer>()->Door;
+      leaf.SortingOrder = GetSortingOrderBasedOnY(_shapes.ToWorld(x, y).y + 0.5f) + 1;
+      // One that doesn't lead down the screen is behind the house: it is heard, and lets light in.
+      if (_shapes.HouseAt(x, y - 1)) leaf.Owner().Destroy();
     }
   }
 
