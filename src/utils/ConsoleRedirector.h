@@ -9,8 +9,13 @@ namespace nimbrel::vexmoor::utils {
 struct ConsoleRedirector {
   // The simulation's, from now on.
   static void Redirect() {
-    hux::Console::SetSink(
-        [](std::string_view line) { platform::Log::Line(platform::Log::Level::Info, line); });
+    hux::Console::SetSink([](std::string_view line) {
+      platform::Log::Line(IsError(line) ? platform::Log::Level::Error : platform::Log::Level::Info, line);
+    });
+  }
+  // They say so themselves when something is wrong.
+  static bool IsError(std::string_view line) {
+    return line.find("rror") != line.npos || line.find("ERROR") != line.npos;
   }
   // Those of the named loggers.
   static void RedirectLoggers() {

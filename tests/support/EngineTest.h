@@ -26,9 +26,7 @@ class EngineTest : public testing::Test {
     platform::Engine::Reset();
     platform::Files::SetFolder(DataFolder);
     platform::Log::Sink = [this](platform::Log::Level level, std::string_view text) {
-      // The simulation's lines have no other sign.
-      const bool isError = level != platform::Log::Level::Info || text.find("rror") != text.npos;
-      (isError ? Errors : Infos).emplace_back(text);
+      (level == platform::Log::Level::Info ? Infos : Errors).emplace_back(text);
     };
   }
   ~EngineTest() override {

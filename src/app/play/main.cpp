@@ -21,6 +21,7 @@
 #include "netplay/GameData.h"
 #include "platform/device/Files.h"
 #include "servers/match/MatchHost.h"
+#include "utils/ConsoleRedirector.h"
 
 // Plays matches of bots on this machine, as fast as it can, and tells what happens.
 
@@ -69,7 +70,7 @@ class ErrorLines {
  public:
   ErrorLines() {
     Console::SetSink([this](std::string_view line) {
-      if (line.find("rror") == std::string_view::npos && line.find("ERROR") == std::string_view::npos) return;
+      if (!vexmoor::utils::ConsoleRedirector::IsError(line)) return;
       constexpr int MostPrinted = 20;
       // The servers go on when nobody reads this any more.
       if (++_count <= MostPrinted) std::fputs(fmt::format("{0}\n", line).c_str(), stderr);
