@@ -166,6 +166,8 @@ bool PlayGame(GameOptions options) {
   Random::Seed(static_cast<std::int32_t>(options.Seed));
   if (!options.Player.empty()) Files::SetFolder(Files::Folder() + "/players/" + options.Player);
   const bool isHidden = !options.Pictures.empty();
+  // Whoever looks on gets a name that no server knows. The player would be signed out by it.
+  if (isHidden || options.IsWatched) Files::SetFolder(Files::Folder() + "/watching");
   if (isHidden) {
     setenv("SDL_VIDEODRIVER", "offscreen", 0);
     setenv("ALSOFT_DRIVERS", "null", 0);
