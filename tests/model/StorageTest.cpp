@@ -373,6 +373,8 @@ TEST_F(StorageTest, CarriesAMatchOverAReload) {
   Clock.Advance(std::chrono::milliseconds(2500));
   EXPECT_EQ(state.GetStopWatchTime(), 500);
   EXPECT_EQ(state.GetMsSinceGottenStartMessage(), 3500);
+  // Newcomers have another level.
+  EXPECT_THAT(TakeErrors(), ElementsAre(HasSubstr("No match without its level"), HasSubstr("storm centres")));
 }
 
 }  // namespace

@@ -272,8 +272,10 @@ TEST_F(PracticeMatches, ShowTheWaitForAReturnWithoutABreak) {
   const Node& counters = *Displays().Hud->UpperRightGroupAnchor;
   const Vector3 place = counters.AnchoredPosition();
   Displays().Hud->LerpTopUIIn();  // they have hardly come
-  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
-                                                                .KillerId = enemy->GetId()});
+  Events().HandleServerEvent(
+      vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
+                                         .KillerId = enemy->GetId(),
+                                         .KilledBy = vexmoorcore::VornLootType::Sword});
   const std::vector<Handle<Node>> shown = {
       Displays().Hud->respawnTimerContainer.Element, Displays().Hud->unableToRespawnContainer.Element,
       Displays().Hud->spectateContainer, Entities().HealthControllers[1]->respawnContainer,

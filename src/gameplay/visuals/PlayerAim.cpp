@@ -333,7 +333,8 @@ void PlayerAim::ShowCircles(int slot, float angle, float strength, Color color) 
   const VornPlayer& player = *_player.Player;
   const int id = player.GetSlotItem(_player.LastState, slot);
   if (std::exchange(_circledItem, id) != id) RemoveCircles();
-  const auto* item = player.GetConfig().GetLootConfig(id);
+  // The last of it may be thrown already.
+  const auto* item = id == 0 ? nullptr : player.GetConfig().GetLootConfig(id);
   const auto tiles = [&](ItemStateType type) {
     return item ? static_cast<float>(item->GetGlobalStatSafeDefaultZero(type)) / 10 : 0.0f;
   };
