@@ -142,7 +142,8 @@ void SocialServer::SendAuthentication() {
 }
 
 void SocialServer::SetAuthenticated() {
-  _authenticated = true;
+  // The server shows the account anew when another device or a match has changed it.
+  if (std::exchange(_authenticated, true)) return;
   ++_signIns;
   // Signing in means to be online, whatever was said on the connection before.
   _reportedState = records::PlayerState::Online;

@@ -189,16 +189,28 @@ TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
   Errors.clear();  // of connections that were refused
 }
 
-TEST_F(OnlineTest, AShortPauseEndsNoParty) {
+TEST_F(OnlineTest, NeitherAShortPauseNorAnotherDeviceEndsAParty) {
   ASSERT_TRUE(SignIn());
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  std::optional<Mate> tablet;
+  tablet.emplace(account.GetPlayerId(), account.GetAuthToken(), Settings.Address, Data);
+  ASSERT_TRUE(PlayUntil([&] { return tablet->IsConnected(); }));
+  tablet->SignIn();
   Mate& bob = Meet();
-  House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.GetId());
+  House->GetAccounts().MakeFriends(account.GetPlayerId(), bob.GetId());
   PartyModule& party = PartyModule::Instance();
   party.InviteFriend(bob.GetId());
   ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
   Await(Normal::SetPlayerState);
   bob.Join(party.GetParty()->partyId);
   ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
+
+  // The account is shown anew, as after a match that has ended without the player.
+  tablet->Ask(core::Request(Normal::ClaimDailyGachaQuest));
+  PlayUntil([] { return false; }, 3);
+  ASSERT_TRUE(party.InParty());
+  tablet.reset();
+  EXPECT_THAT(Await(Normal::SetPlayerState), HasSubstr(R"("s":4)"));
 
   Sleep(true);
   EXPECT_THAT(Await(Normal::SetPlayerState), HasSubstr(R"("s":3)")) << "offline";
