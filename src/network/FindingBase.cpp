@@ -271,11 +271,15 @@ void FindingBase::FailSearch() {
   const bool isLost = Search().HasLostServer;
   Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
                       describe::EnumName(GetState()), !isLost, isLost);
-  if (!SocialServer::Instance().IsConnected()) {
+  // A server that refuses somebody does so at once.
+  const bool wasSilent = Clock::Steady().Now() - Search().LastHeard > std::chrono::seconds(5);
+  const bool wasOnWayBack = PartyModule::Instance().Wants().LostMatch.has_value();
+  if (!SocialServer::Instance().IsConnected() || (wasOnWayBack && wasSilent)) {
     OnMatchLost();
     return Fail("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   }
-  if (std::exchange(PartyModule::Instance().Wants().LostMatch, std::nullopt)) {
+  if (wasOnWayBack) {
+    PartyModule::Instance().Wants().LostMatch.reset();
     EndSearch();
     if (Screens::ShowFloatingText) Screens::ShowFloatingText("MISC/MATCH_IS_OVER", SecondsToRead);
     // Whoever wanted back to the mates wants to play the next one with them.
