@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <cstdlib>
 #include <iterator>
 #include <map>
@@ -30,12 +31,13 @@ constexpr Trouble Troubles[] = {{"5 s away", 5s, false},
                                 {"30 s without a line", 30s, true}};
 constexpr const char* Names[] = {"Ann", "Ben", "Cat"};
 // For ./check: when, to whom, and what, as numbers of those.
-constexpr std::tuple<int, int, int> Some[] = {{1, 1, 1}, {2, 1, 3}, {3, 0, 4},
-                                              {4, 1, 1}, {6, 0, 2}, {8, 1, 0}};
+constexpr std::tuple<int, int, int> Some[] = {{0, 0, 0}, {1, 0, 1}, {2, 0, 2}, {3, 0, 4},
+                                              {4, 1, 1}, {5, 1, 4}, {8, 1, 0}};
 
 // Friends who play one match after the other, whatever their phones and lines do: they are together again by
 // themselves, or are told why not. ./check plays an evening with some of the troubles;
-// VEXMOOR_EVENINGS=all has all of them, and "vote", "20 s away" or "Ann", who leads, those.
+// VEXMOOR_EVENINGS=all has all of them, "vote", "20 s away" or "Ann", who leads, has those, and
+// "vote, Ann: 20 s away" this one.
 class TogetherAgain : public Evening {
  protected:
   void Arrive(const char* name) {
@@ -98,7 +100,7 @@ class TogetherAgain : public Evening {
       case Moment::Invited:
         return &one == _all.front() ? _lastTouch.second.starts_with("Yes of") : one.CanTouch("Notice/Accept");
       case Moment::Accepted:
-        return _lastTouch.second == "Notice/Accept";
+        return _lastTouch.second == "Notice/Accept" && (&one == _all.front() || &one == _lastTouch.first);
       case Moment::Ready:
         return one.Reads("Not ready");
       case Moment::Search:
@@ -117,9 +119,7 @@ class TogetherAgain : public Evening {
     return false;
   }
 
-  void Suffer(Moment moment, Friend& one, const Trouble& trouble) {
-    const std::string what =
-        fmt::format("{}, {}: {}", Moments[static_cast<int>(moment)], one.Name, trouble.Name);
+  void Suffer(const std::string& what, Moment moment, Friend& one, const Trouble& trouble) {
     _course.clear();
     _lastTouch = {};
     if (moment <= Moment::Accepted || _areApart) Part();
@@ -143,12 +143,16 @@ class TogetherAgain : public Evening {
     const bool areTogether = GoOnUntil([&] { return ArePlaying(); });
     _areApart = !areTogether;
     for (Friend* const each : _all) each->TakeErrors();
+    // Nobody has to be invited twice, but for whom the minute has passed.
     const bool isLate = moment == Moment::Invited && trouble.Time > 60s;
-    const bool isGood = areTogether && (isLate || _invitedUntil == invitations);
+    const bool isGood = areTogether && (isLate || std::ranges::all_of(invitations, [&](const auto& one) {
+                                          return _invitedUntil[one.first] == one.second;
+                                        }));
     fmt::print("{:>5.1f} s {} {}\n", std::chrono::duration<double>(Clock.Now() - begin).count(), what,
                isGood        ? ""
                : areTogether ? "NEW INVITATION"
                              : "APART");
+    std::fflush(stdout);
     if (!isGood) Fail(what);
   }
   void Fail(const std::string& what) { ADD_FAILURE() << what << "\n" << _course; }
@@ -207,12 +211,13 @@ TEST_F(TogetherAgain, WhateverPhonesAndLinesDo) {
     while (std::ssize(_all) < friends) Arrive(Names[_all.size()]);
     for (int i = 0; i < moments * troubles * friends; ++i) {
       const int who = i % friends, trouble = i / friends % troubles, moment = i / friends / troubles;
-      const std::string_view names[] = {"all", Moments[moment], Troubles[trouble].Name, Names[who]};
+      const std::string what = fmt::format("{}, {}: {}", Moments[moment], Names[who], Troubles[trouble].Name);
+      const std::string_view names[] = {"all", Moments[moment], Troubles[trouble].Name, Names[who], what};
       const bool isChosen = chosen
                                 ? std::ranges::find(names, chosen) != std::end(names)
                                 : std::ranges::find(Some, std::tuple(moment, who, trouble)) != std::end(Some);
       if (isChosen)
-        Suffer(static_cast<Moment>(moment), *_all[static_cast<std::size_t>(who)], Troubles[trouble]);
+        Suffer(what, static_cast<Moment>(moment), *_all[static_cast<std::size_t>(who)], Troubles[trouble]);
     }
   }
 }
