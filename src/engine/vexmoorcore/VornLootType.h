@@ -2,6 +2,13 @@
 
 namespace nimbrel::vexmoorcore {
 
+// What a player holds an item in. These aren't the numbers of AttackSlot.
+namespace ItemSlot {
+constexpr int None = 0;  // what acts when it is picked up: potions, runes, keys
+constexpr int Weapon = 1;
+constexpr int Gear = 2;
+}  // namespace ItemSlot
+
 // Item ids. They travel in states and events and name items in the match rules, as plain ints, because
 // rules files may bring ids that this list doesn't know.
 struct VornLootType {

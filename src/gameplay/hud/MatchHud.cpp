@@ -26,6 +26,7 @@
 namespace nimbrel::vexmoor::gameplay {
 namespace {
 
+namespace ItemSlot = vexmoorcore::ItemSlot;
 using model::VexAnalytics;
 using model::VexRemoteConfig;
 using vexmoorcore::VornPlayer;
@@ -127,8 +128,8 @@ void MatchHud::UpdateButtons(const VornPlayer& player, bool canAct) {
            player.CanPickup(state, loot->GetCurrentState(), slot);
   };
   const auto any = [](int) { return true; };
-  const bool weapon = isOffered(1, any), gear = isOffered(2, any);
-  const bool rune = isOffered(0, vexmoorcore::VornConfig::IsRune);
+  const bool weapon = isOffered(ItemSlot::Weapon, any), gear = isOffered(ItemSlot::Gear, any);
+  const bool rune = isOffered(ItemSlot::None, vexmoorcore::VornConfig::IsRune);
   const bool hasGear = state.SecondaryWeapon >= 1 && state.SecondaryWeaponAmmo >= 1;
   const bool isUnlocked = IsAnimalAbilityUnlocked();
   const bool hasAbility =

@@ -24,6 +24,7 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
+namespace ItemSlot = vexmoorcore::ItemSlot;
 using vexmoorcore::VornChatType;
 using vexmoorcore::VornInput;
 using vexmoorcore::VornPlayer;
@@ -161,7 +162,7 @@ void ChatPromptVisualizer::OnLateFrame() {
 
 ChatOptions::Context ChatOptions::FindContext(const VornPlayer& player, int frame, int otherwise) {
   const auto& state = player.GetCurrentState();
-  for (const int slot : {0, 1, 2}) {
+  for (const int slot : {ItemSlot::None, ItemSlot::Weapon, ItemSlot::Gear}) {
     if (const vexmoorcore::VornLoot* loot = player.GetPickUpNearby(state, 0, slot))
       return {VornChatType::PICK_UP, loot->GetCurrentState().LootType};
   }

@@ -11,20 +11,20 @@
 namespace nimbrel::vexmoor::gameplay {
 namespace {
 
+namespace AttackSlot = vexmoorcore::AttackSlot;
+namespace ItemSlot = vexmoorcore::ItemSlot;
 using vexmoorcore::VornPlayer;
 using vexmoorcore::VornPlayerState;
-using vexmoorcore::AttackSlot::Ability;
 
-// Of the player's attacks; and of the items that lie in reach: 1 weapons, 2 gear, 0 everything else.
 int AttackSlotOf(ButtonType type) {
-  return type == ButtonType::Primary     ? vexmoorcore::AttackSlot::Primary
-         : type == ButtonType::Secondary ? vexmoorcore::AttackSlot::Secondary
-                                         : Ability;
+  return type == ButtonType::Primary     ? AttackSlot::Primary
+         : type == ButtonType::Secondary ? AttackSlot::Secondary
+                                         : AttackSlot::Ability;
 }
 int ItemSlotOf(ButtonType type) {
-  return type == ButtonType::Primary                                          ? 1
-         : type == ButtonType::Secondary || type == ButtonType::AnimalAbility ? 2
-                                                                              : 0;
+  return type == ButtonType::Primary                                          ? ItemSlot::Weapon
+         : type == ButtonType::Secondary || type == ButtonType::AnimalAbility ? ItemSlot::Gear
+                                                                              : ItemSlot::None;
 }
 bool Attacks(ButtonType type) {
   return type == ButtonType::Primary || type == ButtonType::Secondary || type == ButtonType::AnimalAbility;

@@ -248,7 +248,7 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void CheckPickupButtons(VornPlayerState& state, const VornInput& input, const VornInput& previous,
                           int offset);
   void AutoPickup(VornPlayerState& state, int offset);
-  // The nearest loot in reach for an item slot: 0 consumables, 1 weapons, 2 gear.
+  // The nearest loot in reach for one of ItemSlot.
   VornLoot* GetPickUpNearby(const VornPlayerState& state, int offset, int itemSlot) const;
   bool CanPickup(const VornPlayerState& state, const LootState& loot, int itemSlot) const;
   int GetTeamKeys(int offset) const;

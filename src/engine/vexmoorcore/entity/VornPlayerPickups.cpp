@@ -13,10 +13,6 @@ namespace nimbrel::vexmoorcore {
 
 namespace {
 
-// What an item is held in; not the attack slots.
-constexpr int SlotConsumable = 0;
-constexpr int SlotWeapon = 1;
-constexpr int SlotGear = 2;
 constexpr int AutoPickupEveryFrames = 5;
 
 }  // namespace
@@ -31,15 +27,15 @@ void VornPlayer::CheckPickupButtons(VornPlayerState& state, const VornInput& inp
     CheckPickup(itemSlot, offset, state, GetPickUpNearby(state, offset, itemSlot), slotInCooldown);
   };
   if (previous.SwapPrimaryWeapon && !input.SwapPrimaryWeapon && !busy(AttackSlot::Primary)) {
-    pickUp(SlotWeapon, InCooldownAttack(state, AttackSlot::Primary, frame));
+    pickUp(ItemSlot::Weapon, InCooldownAttack(state, AttackSlot::Primary, frame));
   }
   if (previous.SwapSecondaryWeapon && !input.SwapSecondaryWeapon) {
     const bool used = state.SecondaryAttackCounter >= 1;
     if (!used || !busy(AttackSlot::Secondary)) {
-      pickUp(SlotGear, used && InCooldownAttack(state, AttackSlot::Secondary, frame));
+      pickUp(ItemSlot::Gear, used && InCooldownAttack(state, AttackSlot::Secondary, frame));
     }
   }
-  if (previous.LootPickupButton && !input.LootPickupButton) pickUp(SlotConsumable, false);
+  if (previous.LootPickupButton && !input.LootPickupButton) pickUp(ItemSlot::None, false);
 }
 
 void VornPlayer::AutoPickup(VornPlayerState& state, int offset) {
@@ -48,14 +44,14 @@ void VornPlayer::AutoPickup(VornPlayerState& state, int offset) {
   if (frame % AutoPickupEveryFrames != 0) return;
   if (!session.IsOnboardingGame() || GetId() == 0) {
     if (state.PrimaryWeapon == VornLootType::Fists) {
-      CheckPickup(SlotWeapon, offset, state, GetPickUpNearby(state, offset, SlotWeapon),
+      CheckPickup(ItemSlot::Weapon, offset, state, GetPickUpNearby(state, offset, ItemSlot::Weapon),
                   InCooldownAttack(state, AttackSlot::Primary, frame));
     }
     if (state.SecondaryWeapon == 0) {
-      CheckPickup(SlotGear, offset, state, GetPickUpNearby(state, offset, SlotGear), false);
+      CheckPickup(ItemSlot::Gear, offset, state, GetPickUpNearby(state, offset, ItemSlot::Gear), false);
     }
   }
-  CheckPickup(SlotConsumable, offset, state, GetPickUpNearby(state, offset, SlotConsumable), false);
+  CheckPickup(ItemSlot::None, offset, state, GetPickUpNearby(state, offset, ItemSlot::None), false);
 }
 
 VornLoot* VornPlayer::GetPickUpNearby(const VornPlayerState& state, int offset, int itemSlot) const {
@@ -78,12 +74,12 @@ bool VornPlayer::CanPickup(const VornPlayerState& state, const LootState& loot, 
   const VornConfig& config = GetConfig();
   if (loot.SpawnTime < VornLoot::SpawnTimeRequired) return false;
   if (state.InvulnerableTimer >= GetSession().GetFrameCounter() || state.KnockbackCounter >= 1) return false;
-  if (itemSlot == SlotWeapon) return loot.LootType != state.PrimaryWeapon;
-  if (itemSlot == SlotGear) {
+  if (itemSlot == ItemSlot::Weapon) return loot.LootType != state.PrimaryWeapon;
+  if (itemSlot == ItemSlot::Gear) {
     return loot.LootType != state.SecondaryWeapon ||
            state.SecondaryWeaponAmmo < config.GetMaxGearAmmo(state.SecondaryWeapon);
   }
-  if (itemSlot != SlotConsumable) {
+  if (itemSlot != ItemSlot::None) {
     Console::Line("Error: checking if can pickup not handled slotType {0}", itemSlot);
     return false;
   }
@@ -95,9 +91,9 @@ bool VornPlayer::CanPickup(const VornPlayerState& state, const LootState& loot, 
 void VornPlayer::CheckPickup(int itemSlot, int offset, VornPlayerState& state, VornLoot* loot,
                              bool slotInCooldown) {
   if (!loot || !CanPickup(state, loot->GetState(offset), itemSlot)) return;
-  if (itemSlot == SlotConsumable) {
+  if (itemSlot == ItemSlot::None) {
     PickupLoot(state, *loot, offset);
-  } else if (itemSlot == SlotGear) {
+  } else if (itemSlot == ItemSlot::Gear) {
     PickupGear(state, *loot, offset);
     state.SecondaryAttackCounterIsOnlyCooldown = slotInCooldown;
   } else {

@@ -179,8 +179,9 @@ struct VornConfig : HuxConfig {
     return type == VornLootType::ShieldPotion || type == VornLootType::SuperShieldPotion;
   }
   static constexpr bool IsRune(int type) { return type >= 11000 && type < 12000; }
-  // What a player holds it in: 1 weapon, 2 gear, 0 neither (it acts when it is picked up).
-  static constexpr int GetLootSlotForType(int type) { return IsWeapon(type) ? 1 : IsGear(type) ? 2 : 0; }
+  static constexpr int GetLootSlotForType(int type) {
+    return IsWeapon(type) ? ItemSlot::Weapon : IsGear(type) ? ItemSlot::Gear : ItemSlot::None;
+  }
 
   const LootConfig* GetLootConfig(int weaponId) const;
 
