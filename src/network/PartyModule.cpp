@@ -38,6 +38,12 @@ void Say(const char* term) {
   if (Screens::ShowFloatingText) Screens::ShowFloatingText(term, 5);
 }
 
+// Nobody can fight behind a dialogue.
+void Tell(const char* headerTerm, const char* bodyTerm) {
+  if (navigation::SceneIsLoaded::InGame()) return Say(bodyTerm);
+  Screens::Notify({headerTerm, bodyTerm});
+}
+
 // A player in a match is seen there, whatever becomes of the party.
 void TellFriends(records::PlayerState state) {
   if (!navigation::SceneIsLoaded::InGame()) SocialServer::Instance().SendPlayerStateRequest(state);
@@ -61,18 +67,15 @@ PartyModule& PartyModule::Instance() {
 void PartyModule::OnWake() {
   _instance = this;
   SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
-  model::Notifications::Connected = {.IsInParty = [] { return Instance().InParty(); },
-                                     .IsMatchGoingOn =
-                                         [] {
-                                           const GameServerModule* const match = GameServerModule::Get();
-                                           return match && match->IsGoingOn();
-                                         },
-                                     .IsMenuOpen = navigation::SceneIsLoaded::MainMenu,
-                                     .JoinParty =
-                                         [](const records::PartyInvite& invite) {
-                                           if (Instance().InParty()) Instance().LeaveParty();
-                                           Instance().JoinParty(invite.serverAddress, invite.partyId);
-                                         }};
+  model::Notifications::Connected = {
+      .IsInParty = [] { return Instance().InParty(); },
+      .IsMatchGoingOn =
+          [] {
+            const GameServerModule* const match = GameServerModule::Get();
+            return match && match->IsGoingOn();
+          },
+      .IsMenuOpen = navigation::SceneIsLoaded::MainMenu,
+      .JoinParty = [](const records::PartyInvite& invite) { Instance().JoinParty(invite); }};
 }
 
 // --- In each frame ---
@@ -176,11 +179,26 @@ void PartyModule::CreateParty(const std::string& address) {
   Connect("");
 }
 
-void PartyModule::JoinParty(const std::string& address, const std::string& partyId) {
-  if (InParty()) return Loggers::Party.Warn("Trying to join party while in a party.");
-  CloseLines();
-  _wanted.PartyAddress = address;
-  _wanted.PartyId = partyId;
+void PartyModule::JoinParty(const records::PartyInvite& invite) {
+  if (IsMoving()) StayInParty();
+  if (InParty()) {
+    if (invite.partyId == _wanted.PartyId) return;
+    const PartyLine line = std::exchange(_known.Line, {});
+    _lineBefore = line.Is == PartyLine::Stage::ShowsParty ? line : PartyLine();
+    _newLine.reset();
+  } else {
+    CloseLines();
+  }
+  _wanted.PartyAddress = invite.serverAddress;
+  _wanted.PartyId = invite.partyId;
+  _wanted.Host = invite.playerId;
+}
+
+void PartyModule::StayInParty() {
+  _newLine.reset();
+  _known.Line = _lineBefore;
+  _wanted.PartyAddress = _known.Party->partyServerAddress;
+  _wanted.PartyId = _known.Party->partyId;
 }
 
 void PartyModule::Connect(const std::string& partyId) {
@@ -217,13 +235,17 @@ void PartyModule::Send(const PartyServerMessage& message) {
 
 // The party's server asks the other one who comes. That one's line has hardly fared better.
 void PartyModule::SignInAnew() {
-  if (!InParty()) Say("SETTINGS/CANNOT_REACH_SERVERS_BODY");
+  if (!InParty() || IsMoving()) Say("SETTINGS/CANNOT_REACH_SERVERS_BODY");
   _known.Line.Is = PartyLine::Stage::GivenUp;
   _newLine.reset();
   SocialServer::Instance().Disconnect();
 }
 
 void PartyModule::GiveUpParty() {
+  if (IsMoving()) {
+    Say("SETTINGS/CANNOT_REACH_SERVERS_BODY");
+    return StayInParty();
+  }
   Say(InParty() ? "PARTY/LOST_PARTY" : "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   EndParty();
 }
@@ -285,16 +307,28 @@ void PartyModule::HandleMessage(const PartyServerMessage& message) {
 
 void PartyModule::OnRefused(ConnectionRequest::ConnectionErrorCode reason) {
   const bool isFull = reason == ConnectionRequest::ConnectionErrorCode::PARTY_FULL;
-  EndParty();
-  Screens::Notify(isFull ? Dialogue{"PARTY/PARTY_FULL_HEADER", "PARTY/PARTY_FULL_BODY"}
-                         : Dialogue{"PARTY/PARTY_DISBANDED_HEADER", "PARTY/PARTY_DISBANDED_BODY"});
+  if (IsMoving()) {
+    StayInParty();
+    // Two had the same idea, and the friend was faster.
+    if (_known.Party->GetPlayer(_wanted.Host)) return;
+  } else {
+    EndParty();
+  }
+  if (isFull) {
+    Tell("PARTY/PARTY_FULL_HEADER", "PARTY/PARTY_FULL_BODY");
+  } else {
+    Tell("PARTY/PARTY_DISBANDED_HEADER", "PARTY/PARTY_DISBANDED_BODY");
+  }
 }
 
 void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
   Loggers::Party.Debug("Received initial party sync.");
-  if (!InParty()) {
+  if (!InParty() || _known.Party->partyId != state.partyId) {
     _chatBacklog.clear();
     _unseenChatMessages = 0;
+    if (InParty()) _wanted.Invited.clear();
+    _wanted.Self.reset();
+    _known.Call.reset();
   }
   if (_newLine) _line = std::move(_newLine);
   _known.Line.Is = PartyLine::Stage::ShowsParty;
@@ -327,7 +361,7 @@ void PartyModule::OnPlayerJoined(const PlayerLobbyState& player) {
 
 void PartyModule::OnPlayerLeft(const std::string& playerId) {
   if (playerId == LocalPlayerId()) {
-    Screens::Notify({"PARTY/YOU_WERE_KICKED_HEADER", "PARTY/YOU_WERE_KICKED_BODY"});
+    Tell("PARTY/YOU_WERE_KICKED_HEADER", "PARTY/YOU_WERE_KICKED_BODY");
     Loggers::Party.Debug("We were kicked.");
     return LeaveParty();
   }

@@ -8,6 +8,7 @@
 #include "core/time/Clock.h"
 #include "navigation/BaseScene.h"
 #include "network/Together.h"
+#include "records/Friends.h"
 
 namespace nimbrel::vexmoor::network {
 
@@ -71,8 +72,8 @@ class PartyModule : public Component {
   int GetNumberOfPendingInvites() const { return static_cast<int>(_wanted.Invited.size()); }
   // With the address that the social server has answered. Refused while there is a party, or a connection.
   void CreateParty(const std::string& address);
-  // Refused while there is a party.
-  void JoinParty(const std::string& address, const std::string& partyId);
+  // A party that the player is in stays until the other one has let them in: that may be full, or over.
+  void JoinParty(const records::PartyInvite& invite);
   void LeaveParty();
   // The leader sends somebody away.
   void KickPlayer(const std::string& playerId);
@@ -125,6 +126,8 @@ class PartyModule : public Component {
   void CloseLines();
   void SignInAnew();
   void GiveUpParty();
+  bool IsMoving() const { return InParty() && _wanted.PartyId != _known.Party->partyId; }
+  void StayInParty();
   void EndParty();
   void ShowSelf();
   void SendNextInvite();
@@ -147,6 +150,7 @@ class PartyModule : public Component {
   // The old line stays until the server has shown the party on the new one: without any, the mates would hear
   // that the player has left.
   std::unique_ptr<core::TcpStream> _line, _newLine;
+  PartyLine _lineBefore;  // while the player is on the way to another party
   std::vector<ChatMessageBacklog> _chatBacklog;
   int _unseenChatMessages = 0;
 };

@@ -37,6 +37,7 @@ struct Wanted {
 
   // To be in this one. Without an id, whoever has invited somebody wants a new one.
   std::string PartyAddress, PartyId;
+  std::string Host;  // who has invited the player there
   std::vector<Invitation> Invited;
   // How the mates shall see the player: ready or not, in these clothes.
   std::optional<PlayerLobbyState> Self;

@@ -275,12 +275,42 @@ TEST_F(OnlineTest, WhoCannotReachAPartyIsToldAndGetsThereOnceTheNetworkIsBack) {
 
   BeInvited();
   Wire(tests::Wires::AllDead);
-  party.JoinParty(Settings.Address, bob.PartyId);
+  party.JoinParty({bob.GetId(), "Bob", Settings.Address, bob.PartyId});
   EXPECT_TRUE(isTold());
   Wire(tests::Wires::Whole);
   ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
   EXPECT_EQ(party.GetParty()->partyId, bob.PartyId);
   TakeErrors();
+}
+
+TEST_F(OnlineTest, WhoIsNotLetIntoAPartyStaysInTheOneBefore) {
+  ASSERT_TRUE(SignIn());
+  PartyModule& party = PartyModule::Instance();
+  Mate& bob = Meet();
+  House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.GetId());
+  party.InviteFriend("nobody");
+  ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
+  BeInvited();
+  party.JoinParty({bob.GetId(), "Bob", Settings.Address, bob.PartyId});
+  const auto isWithBob = [&] {
+    return party.InParty() && party.GetParty()->partyId == bob.PartyId && party.GetParty()->Count() == 2;
+  };
+  ASSERT_TRUE(PlayUntil(isWithBob));
+
+  party.JoinParty({"ann", "Ann", Settings.Address, "over"});
+  ASSERT_TRUE(PlayUntil([&] { return !Said.empty(); }));
+  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/PARTY_DISBANDED_BODY"});
+  // Both had accepted the other's invitation, and he was faster.
+  party.JoinParty({bob.GetId(), "Bob", Settings.Address, "his, before"});
+  PlayUntil([] { return false; }, 3);
+  EXPECT_TRUE(Said.empty());
+  ASSERT_TRUE(isWithBob());
+  party.SendChatMessage("Still here");
+  EXPECT_TRUE(PlayUntil([&] {
+    bob.Update(false);
+    return bob.LastLine == "Still here";
+  }));
+  TakeErrors();  // nobody can't be asked
 }
 
 // The menu opens before anybody is signed in again.

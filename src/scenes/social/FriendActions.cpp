@@ -216,9 +216,7 @@ void FriendActions::AcceptInvite(const records::PartyInvite& invite) {
   // It may lie in the list that changes.
   const records::PartyInvite accepted = invite;
   State().RemoveAllGameInvitesFrom(accepted.playerId);
-  PartyModule& party = PartyModule::Instance();
-  if (party.InParty()) party.LeaveParty();
-  party.JoinParty(accepted.serverAddress, accepted.partyId);
+  PartyModule::Instance().JoinParty(accepted);
   TellOfChange();
 }
 
