@@ -112,7 +112,8 @@ class TogetherAgain : public Evening {
       case Moment::Match:
         return !one.Match().empty() && one.Reads("Be the last");
       case Moment::Out:
-        return one.CanTouch("Spectate/Leave");
+        // Often the storm takes all at once.
+        return one.CanTouch("Spectate/Leave") || one.CanTouch("Podium/Next");
       case Moment::Result:
         return one.Reads("[postgame]");
     }
