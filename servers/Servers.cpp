@@ -83,7 +83,8 @@ Servers::Servers(const GameData& data, const Settings& settings)
           },
           *_guests, Endpoint::FromText(settings.Address, Ports::Party))),
       _book(std::make_unique<AccountBook>(
-          _accounts, _economy, *_guests,
+          _accounts, _economy,
+          [this](const std::string& playerId, const auto& party) { return _party->MayPlay(playerId, party); },
           [this](const std::string& playerId, const auto& achievement) {
             _social->OnAchieved(playerId, achievement);
           },

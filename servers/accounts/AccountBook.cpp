@@ -12,12 +12,12 @@ constexpr std::size_t MostChanges = 10'000;
 }  // namespace
 
 PlayerBook::Found AccountBook::FindPlayer(const std::string& playerId, const std::string& token,
-                                          const std::string& partyId) {
+                                          const std::optional<PartyRequest>& party) {
   const auto found = std::make_shared<std::promise<std::optional<PlayerProfile>>>();
   Add([=, this] {
     KeepChanges();
     auto profile = Find(playerId, token);
-    if (profile) profile->IsOfAnotherParty = _guests.IsOutside(playerId, partyId);
+    if (profile) profile->IsOfAnotherParty = party && !_mayPlay(playerId, *party);
     found->set_value(std::move(profile));
   });
   return found->get_future();

@@ -7,7 +7,6 @@
 #include "servers/accounts/AccountStore.h"
 #include "servers/accounts/Economy.h"
 #include "servers/match/PlayerBook.h"
-#include "servers/party/PartyGuests.h"
 
 namespace nimbrel::servers {
 
@@ -15,6 +14,8 @@ namespace nimbrel::servers {
 // for Update, on the thread of the accounts.
 class AccountBook final : public PlayerBook {
  public:
+  using PartyRequest = netplay::gameserver::PartyRequest;
+
   // Called with what a result has achieved, once it is kept.
   using Achieved = std::function<void(const std::string& playerId,
                                       const vexmoor::records::GotAchievementCompletedResponse& achievement)>;
@@ -22,16 +23,19 @@ class AccountBook final : public PlayerBook {
   // Called for a player whose match is over, once its result is kept.
   using Finished = std::function<void(const std::string& playerId)>;
 
-  AccountBook(AccountStore& accounts, Economy& economy, const PartyGuests& guests, Achieved onAchieved,
+  // Whether the player may come into a match with that party.
+  using MayPlay = std::function<bool(const std::string& playerId, const PartyRequest& party)>;
+
+  AccountBook(AccountStore& accounts, Economy& economy, MayPlay mayPlay, Achieved onAchieved,
               Finished onFinished)
       : _accounts(accounts),
         _economy(economy),
-        _guests(guests),
+        _mayPlay(std::move(mayPlay)),
         _onAchieved(std::move(onAchieved)),
         _onFinished(std::move(onFinished)) {}
 
   Found FindPlayer(const std::string& playerId, const std::string& token,
-                   const std::string& partyId) override;
+                   const std::optional<PartyRequest>& party) override;
   void OnMatchStarted(const std::string& playerId, int gameMode) override;
   void OnMatchFinished(const std::string& playerId, const MatchResult& result) override;
 
@@ -52,7 +56,7 @@ class AccountBook final : public PlayerBook {
 
   AccountStore& _accounts;
   Economy& _economy;
-  const PartyGuests& _guests;
+  const MayPlay _mayPlay;
   const Achieved _onAchieved;
   const Finished _onFinished;
   std::mutex _lock;

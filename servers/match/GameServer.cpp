@@ -62,11 +62,10 @@ void GameServer::Greet(std::shared_ptr<GameServerConnection> connection) {
   if (!request.playerId || request.playerId->empty() || request.playerId->size() > LongestId) {
     return connection->Dismiss();
   }
-  const std::string partyId = request.partyRequest ? request.partyRequest->partyId : std::string();
-  _newcomers.push_back({std::move(connection), request,
-                        _settings.Book
-                            ? _settings.Book->FindPlayer(*request.playerId, request.authToken, partyId)
-                            : PlayerBook::Found()});
+  _newcomers.push_back(
+      {std::move(connection), request,
+       _settings.Book ? _settings.Book->FindPlayer(*request.playerId, request.authToken, request.partyRequest)
+                      : PlayerBook::Found()});
 }
 
 void GameServer::FindPlace(Newcomer newcomer) {
@@ -83,7 +82,7 @@ void GameServer::FindPlace(Newcomer newcomer) {
   const bool isTakenAlong =
       party && !(profile && profile->IsOfAnotherParty) &&
       (party->partyRequestType == PartyRequest::PartyRequestType::CREATE ||
-       std::ranges::any_of(_matches, [&](const auto& match) { return match->IsGathering(party->partyId); }));
+       std::ranges::any_of(_matches, [&](const auto& match) { return match->Awaits(party->partyId); }));
   for (const auto& match : _matches) {
     if (!match->IsPlaying(*request.playerId)) continue;
     if (match->GiveUpPlace(request, profile.has_value(), isTakenAlong)) break;

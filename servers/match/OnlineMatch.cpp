@@ -69,6 +69,12 @@ bool OnlineMatch::IsPlaying(const std::string& playerId) const {
   return seat != _seats.end() && MayReturn(*seat);
 }
 
+bool OnlineMatch::Awaits(const std::string& partyId) const {
+  const auto party = std::ranges::find(_parties, partyId, &Party::Id);
+  return _phase == Phase::Gathering && party != _parties.end() &&
+         static_cast<std::size_t>(std::ranges::count(_seats, partyId, &Seat::PartyId)) < party->Size;
+}
+
 bool OnlineMatch::GiveUpPlace(const ConnectionRequest& request, bool isKnown, bool isTakenAlong) {
   const auto seat = std::ranges::find(_seats, *request.playerId, &Seat::PlayerId);
   const std::string partyId = request.partyRequest ? request.partyRequest->partyId : std::string();

@@ -43,10 +43,8 @@ class OnlineMatch {
   // may have got lost. Later only those go whom their party takes along into another match. False when the
   // place stays taken.
   bool GiveUpPlace(const netplay::gameserver::ConnectionRequest& request, bool isKnown, bool isTakenAlong);
-  // Some of that party are here already, and the others may follow.
-  bool IsGathering(const std::string& partyId) const {
-    return _phase == Phase::Gathering && std::ranges::find(_parties, partyId, &Party::Id) != _parties.end();
-  }
+  // Some of that party are here already, and there is a place for another.
+  bool Awaits(const std::string& partyId) const;
   // Takes in a client with its CONNECT. One that has been here before gets its place back, also in a match
   // that runs; without a book it shows by the same token that it is the same. Who creates a party gets places
   // for all of it; the others come into the match that has them. False when there is no place for the client.

@@ -6,6 +6,7 @@
 
 #include "engine/vexmoorcore/entity/VornPlayerInfo.h"
 #include "engine/vexmoorcore/quest/Quest.h"
+#include "netplay/messages/ConnectionMessages.h"
 #include "records/ProgressionPath.h"
 
 namespace nimbrel::servers {
@@ -23,7 +24,7 @@ struct PlayerProfile {
   int AvatarCrowns = 0;              // the animal's
   PlayerQuests Quests;
   bool IsFirstMatch = false;
-  bool IsOfAnotherParty = false;                        // than the one that it has named
+  bool IsOfAnotherParty = false;                        // may not play with the one that it has named
   vexmoor::records::ProgressionPathLeague League = {};  // opens maps
 };
 
@@ -44,7 +45,7 @@ class PlayerBook {
   // Nothing when the token isn't the player's.
   using Found = std::future<std::optional<PlayerProfile>>;
   virtual Found FindPlayer(const std::string& playerId, const std::string& token,
-                           const std::string& partyId) = 0;
+                           const std::optional<netplay::gameserver::PartyRequest>& party) = 0;
   virtual void OnMatchStarted(const std::string& playerId, int gameMode) = 0;
   // Before the player hears of it. Once for each start: who got lost on the way has what was done until then.
   virtual void OnMatchFinished(const std::string& playerId, const MatchResult& result) = 0;

@@ -54,6 +54,17 @@ void PartyServer::Update() {
   }
 }
 
+bool PartyServer::MayPlay(const std::string& playerId,
+                          const netplay::gameserver::PartyRequest& request) const {
+  if (_guests.IsOutside(playerId, request.partyId)) return false;
+  const auto found = _parties.find(request.partyId);
+  if (found == _parties.end()) return true;
+  const Party& party = found->second;
+  const bool leads = party.Members.front().State.playerId == playerId;
+  return leads || (request.partyRequestType != netplay::gameserver::PartyRequest::PartyRequestType::CREATE &&
+                   party.Calls(playerId));
+}
+
 void PartyServer::Hear(const core::TcpServer::Event& event) {
   const auto where = _partyOf.find(event.Client);
   if (where == _partyOf.end()) {
@@ -182,8 +193,7 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
       // Each member's game shows its token there: it must be ours, whatever the leader says.
       for (const Member& other : party.Members) {
         if (other.Client == member.Client) continue;
-        if (party.Ready && std::ranges::find(*party.Ready, other.State.playerId) == party.Ready->end())
-          continue;
+        if (!party.Calls(other.State.playerId)) continue;
         passed.gameServerAddress = {.address = other.At.GetAddressText(),
                                     .port = vexmoor::records::Ports::Match,
                                     .partyId = message.gameServerAddress->partyId};

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <functional>
 #include <optional>
 #include <string>
@@ -6,6 +7,7 @@
 #include <vector>
 
 #include "core/net/TcpServer.h"
+#include "netplay/messages/ConnectionMessages.h"
 #include "netplay/party/PartyServerMessage.h"
 #include "servers/MessageCount.h"
 #include "servers/party/PartyGuests.h"
@@ -27,6 +29,10 @@ class PartyServer {
   void Update();
   core::Endpoint GetAddress() const { return _clients.GetAddress(); }
 
+  // What matches ask. Only the leader takes a party into one, and only those come along who were called:
+  // anybody else would take a member's place, or lead it away from the match that it is in.
+  bool MayPlay(const std::string& playerId, const netplay::gameserver::PartyRequest& request) const;
+
  private:
   using ClientId = core::TcpServer::ClientId;
   using Message = netplay::partyserver::PartyServerMessage;
@@ -44,6 +50,9 @@ class PartyServer {
     std::vector<Member> Members;
     // Who was ready when the leader began to search. Somebody who comes later would take a place from them.
     std::optional<std::vector<std::string>> Ready{};
+    bool Calls(const std::string& playerId) const {
+      return !Ready || std::ranges::find(*Ready, playerId) != Ready->end();
+    }
   };
 
   void Connect(const core::TcpServer::Event& event, const netplay::partyserver::ConnectionRequest& request);

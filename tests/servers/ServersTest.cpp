@@ -695,6 +695,22 @@ TEST_F(PartyTest, OnlyWhoIsReadyIsCalledIntoTheMatch) {
   chat.chatMessage = {.messageText = "We are off"};
   Say(*A, chat);
   EXPECT_TRUE(Next(*e).chatMessage) << "and hears nothing before it";
+
+  // Matches have no place for who comes all the same, or leads the others elsewhere.
+  using Type = netplay::gameserver::PartyRequest::PartyRequestType;
+  using State = HeadlessClient::State;
+  const std::tuple<const Player*, Type, State> all[] = {{&Bob, Type::CREATE, State::Disconnected},
+                                                        {&Ann, Type::CREATE, State::InLobby},
+                                                        {&eve, Type::JOIN, State::Disconnected},
+                                                        {&Bob, Type::JOIN, State::InLobby}};
+  std::vector<std::unique_ptr<UdpHeadlessClient>> clients;
+  for (const auto& [player, type, expected] : all) {
+    clients.push_back(Play(*player, {{.partyId = Party, .partyRequestType = type, .partySize = 2}}));
+    EXPECT_TRUE(Until([&, &expected = expected] {
+      for (const auto& client : clients) (*client)->Update();
+      return (*clients.back())->GetState() == expected;
+    }));
+  }
 }
 
 // The others are told whose game is too old, and alone it finds no match, either.

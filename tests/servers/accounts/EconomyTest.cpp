@@ -407,9 +407,8 @@ TEST_F(EconomyTest, AMatchCountsOnceThoughTheDiskIsFull) {
   AccountStore accounts(file);
   accounts.Add(Player);
   int achieved = 0;
-  const PartyGuests guests(Time);
   AccountBook book(
-      accounts, Rules, guests, [&](auto&&...) { ++achieved; }, [](auto&&...) {});
+      accounts, Rules, [](auto&&...) { return true; }, [&](auto&&...) { ++achieved; }, [](auto&&...) {});
   const auto getCrowns = [&] { return accounts.Get(Player.Id).GetCrowns(); };
 
   // Nothing can be written to a file any more.

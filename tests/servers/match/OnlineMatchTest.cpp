@@ -488,7 +488,8 @@ TEST(OnlineMatch, NobodyStartsInTheLakeThatTheTeamWantsToLandIn) {
 
 // Knows everybody by a token that is the id, and remembers what it hears.
 struct TestBook : PlayerBook {
-  Found FindPlayer(const std::string& playerId, const std::string& token, const std::string&) override {
+  Found FindPlayer(const std::string& playerId, const std::string& token,
+                   const std::optional<netplay::gameserver::PartyRequest>&) override {
     std::promise<std::optional<PlayerProfile>> found;
     found.set_value(playerId == token ? std::optional(Show(playerId)) : std::nullopt);
     return found.get_future();
@@ -602,7 +603,8 @@ TEST(OnlineMatch, WhoLeavesAfterABotHasLostKeepsItsPlace) {
 
 TEST(OnlineMatch, BotsAreAsStrongAsThePeopleOrALittleMore) {
   struct LevelBook : TestBook {
-    Found FindPlayer(const std::string& playerId, const std::string&, const std::string&) override {
+    Found FindPlayer(const std::string& playerId, const std::string&,
+                     const std::optional<netplay::gameserver::PartyRequest>&) override {
       PlayerProfile profile = Show(playerId);
       profile.Info.Level = std::stoi(playerId);
       std::promise<std::optional<PlayerProfile>> found;
@@ -695,6 +697,12 @@ TEST(OnlineMatch, ANewPartyTakesItsMembersAlong) {
   game.PlayFor(1s);
   HeadlessClient& member =
       game.Join("member", {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::JOIN}}});
+  game.PlayFor(1s);
+  // The party has no place for somebody whom it has left behind.
+  before[2]->Disconnect();
+  HeadlessClient& other =
+      game.Join("other", {.PartyRequest = {{.partyId = "x", .partyRequestType = Type::JOIN}}});
+  EXPECT_TRUE(game.PlayUntil([&] { return other.GetState() == State::Playing; }, 2s));
   ASSERT_TRUE(game.PlayUntil([&] { return member.GetState() == State::Playing; }, 60s));
   EXPECT_EQ(leader.GetState(), State::Playing);
   EXPECT_EQ(back.GetState(), State::Disconnected);
