@@ -145,6 +145,24 @@ TEST(Pickup, TakesTheNearest) {
   EXPECT_EQ(match.State(0).PrimaryWeapon, VornLootType::Mace);
 }
 
+TEST(Pickup, IsNotKeptFromItByWhatLiesNearer) {
+  TestMatch match({0, 1});
+  match.Place(0, 0, 0);
+  VornPlayerState& state = match.State(0);
+  state.PrimaryWeapon = VornLootType::Sword;
+  state.Health = 7;
+  state.Shield = 4;
+  match.Through(10);
+  match.Drop(VornLootType::ShieldPotion, 1, 0, 0.5);
+  match.Drop(VornLootType::HeartPotion, 1, 0, 1);
+  match.Drop(VornLootType::Sword, 1, 0.5, 0);
+  match.Drop(VornLootType::Mace, 1, 1, 0);
+  Press(match, Weapon);
+  EXPECT_EQ(state.PrimaryWeapon, VornLootType::Mace);
+  match.Through(15);
+  EXPECT_EQ(state.Health, 9);
+}
+
 // Every fifth frame, and only what the player lacks. In the first match the new player is shown how.
 TEST(Pickup, GoesByItself) {
   for (const bool firstMatch : {false, true}) {

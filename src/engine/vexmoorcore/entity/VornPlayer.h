@@ -248,7 +248,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void CheckPickupButtons(VornPlayerState& state, const VornInput& input, const VornInput& previous,
                           int offset);
   void AutoPickup(VornPlayerState& state, int offset);
-  // The nearest loot in reach for one of ItemSlot.
+  // The nearest loot in reach for one of ItemSlot. What the player has no use for comes last: a potion may
+  // lie behind one that a full player leaves.
   VornLoot* GetPickUpNearby(const VornPlayerState& state, int offset, int itemSlot) const;
   bool CanPickup(const VornPlayerState& state, const LootState& loot, int itemSlot) const;
   int GetTeamKeys(int offset) const;
@@ -301,6 +302,8 @@ class VornPlayer final : public EntityOf<VornPlayerState>, public HuxTileContact
   void FixedUpdateState(VornPlayerState& state, const VornInput& input, int offset);
   void OpenHouseDoor(const VornPlayerState& state, int offset);
   void CheckSpectatingButton(VornPlayerState& state, int offset);
+
+  bool HasUseFor(const VornPlayerState& state, const LootState& loot, int itemSlot) const;
 
   static bool IsStealthy(const VornPlayerState& state);
   static void EndStealth(VornPlayerState& state);

@@ -57,23 +57,31 @@ void VornPlayer::AutoPickup(VornPlayerState& state, int offset) {
 VornLoot* VornPlayer::GetPickUpNearby(const VornPlayerState& state, int offset, int itemSlot) const {
   VornLoot* best = nullptr;
   Fixed bestDistance = 0;
+  bool isBestOfUse = false;
   for (auto entity = _entitiesNearby.rbegin(); entity != _entitiesNearby.rend(); ++entity) {
     VornLoot* loot = AsLoot(*entity);
     if (!loot) continue;
     const LootState& lootState = loot->GetState(offset);
     if (lootState.Count <= 0 || VornConfig::GetLootSlotForType(lootState.LootType) != itemSlot) continue;
     const Fixed distance = state.Position.Distance(lootState.Position);
-    if (distance > GetConfig().PickupLootRange || (best && distance >= bestDistance)) continue;
+    if (distance > GetConfig().PickupLootRange) continue;
+    const bool isOfUse = HasUseFor(state, lootState, itemSlot);
+    if (best && (isOfUse == isBestOfUse ? distance >= bestDistance : isBestOfUse)) continue;
     best = loot;
     bestDistance = distance;
+    isBestOfUse = isOfUse;
   }
   return best;
 }
 
 bool VornPlayer::CanPickup(const VornPlayerState& state, const LootState& loot, int itemSlot) const {
+  return loot.SpawnTime >= VornLoot::SpawnTimeRequired &&
+         state.InvulnerableTimer < GetSession().GetFrameCounter() && state.KnockbackCounter < 1 &&
+         HasUseFor(state, loot, itemSlot);
+}
+
+bool VornPlayer::HasUseFor(const VornPlayerState& state, const LootState& loot, int itemSlot) const {
   const VornConfig& config = GetConfig();
-  if (loot.SpawnTime < VornLoot::SpawnTimeRequired) return false;
-  if (state.InvulnerableTimer >= GetSession().GetFrameCounter() || state.KnockbackCounter >= 1) return false;
   if (itemSlot == ItemSlot::Weapon) return loot.LootType != state.PrimaryWeapon;
   if (itemSlot == ItemSlot::Gear) {
     return loot.LootType != state.SecondaryWeapon ||
