@@ -44,6 +44,10 @@ float AngleOf(Vector2 direction) {
 bool IsSeen(Vector2 position) {
   return Match().HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(position));
 }
+// What would lie over a roof, or in the dark around a house.
+bool IsCovered(Vector2 position) {
+  return !Match().IsOpenToLocalPlayer(MathUtil::ToVector2D(position));
+}
 
 }  // namespace
 
@@ -213,6 +217,7 @@ void MatchEffects::CreateAttackEffect(ShownPlayer& visual, const VornPlayerState
 }
 
 void MatchEffects::CreateChainLightning(int ownerId, Vector2 from, Vector2 to) {
+  if (IsCovered(from) && IsCovered(to)) return;
   EffectVisualizer* bolt = Show(EffectKind::ChainLightning, 0, Vector3(from, 0), 20);
   if (!bolt) return;
   bolt->Owner().Rotation = FromEuler({0, 0, AngleOf(to - from) + 90});
@@ -224,6 +229,8 @@ void MatchEffects::CreateChainLightning(int ownerId, Vector2 from, Vector2 to) {
 void MatchEffects::CreateBlinkEffect(ShownPlayer* user, int blinkId, Vector2 start, Vector2 end) {
   const std::pair<int, Vector2> parts[] = {{0, start}, {2, start}, {1, end}};
   for (const auto& [id, position] : parts) {
+    // Nobody is given away by it who blinks into cover.
+    if (!(user && user->MainPlayer) && !IsSeen(position)) continue;
     EffectVisualizer* effect = Show(EffectKind::BlinkEffects, id, Vector3(position, -1), 90);
     if (!effect) continue;
     effect->Owner().Rotation = FromEuler({0, 0, AngleOf(end - start)});
@@ -247,7 +254,8 @@ EffectVisualizer* MatchEffects::CreateGearInHandEffect(Node& hand, int itemId) {
 }
 
 void MatchEffects::CreateGearHitEffect(Vector3 position, int type, int frames) {
-  if (!HasPool(EffectKind::HitEffect, type)) return;
+  // A blast is seen and heard through all windows.
+  if (!HasPool(EffectKind::HitEffect, type) || (type != VornLootType::Bomb && IsCovered(position))) return;
   EffectVisualizer* effect = Show(EffectKind::HitEffect, type, position, frames);
   if (!effect) return;
   effect->RefreshYSort();
@@ -259,6 +267,8 @@ void MatchEffects::CreateGearHitEffect(Vector3 position, int type, int frames) {
 }
 
 void MatchEffects::CreateHealingTotemEffect(int ownerId, Vector3 position) {
+  // The ring is wider than small houses.
+  if (IsCovered(position)) return;
   EffectVisualizer* pulse = Show(EffectKind::HealingPulseEffects, VariantFor(ownerId, 0), position, 120);
   if (!pulse) return;
   const int reference = Stat(VornLootType::HealingPulse, ItemStateType::Radius);

@@ -155,14 +155,17 @@ void ShownMatch::UpdateCover() {
   }
 }
 
-bool ShownMatch::HasLocalPlayerVisibilityAtPoint(const Vector2D& point) const {
+bool ShownMatch::IsOpenToLocalPlayer(const Vector2D& point) const {
   const hux::HuxTileContainer& tiles = GetLevelConfig().LevelTiles;
-  const HuxTileGroup* bush = tiles.GetBushAtWorld(point.X, point.Y);
-  const bool isInDoor =
-      tiles.GetSpecialTileTypeData(hux::FixedMath::ToInt(point.X), hux::FixedMath::ToInt(point.Y)) ==
-      hux::VornTileType::HouseDoor;
-  return (tiles.GetHouseAtWorld(point.X, point.Y) == MainPlayerHouse || (!MainPlayerHouse && isInDoor)) &&
-         (!bush || bush == MainPlayerBrush);
+  if (tiles.GetHouseAtWorld(point.X, point.Y) == MainPlayerHouse) return true;
+  return !MainPlayerHouse &&
+         tiles.GetSpecialTileTypeData(hux::FixedMath::ToInt(point.X), hux::FixedMath::ToInt(point.Y)) ==
+             hux::VornTileType::HouseDoor;
+}
+
+bool ShownMatch::HasLocalPlayerVisibilityAtPoint(const Vector2D& point) const {
+  const HuxTileGroup* bush = GetLevelConfig().LevelTiles.GetBushAtWorld(point.X, point.Y);
+  return IsOpenToLocalPlayer(point) && (!bush || bush == MainPlayerBrush);
 }
 
 bool ShownMatch::HasLocalTeamVisibilityAtPoint(const Vector2D& point) const {

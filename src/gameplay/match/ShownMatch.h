@@ -76,7 +76,9 @@ class ShownMatch {
   static inline std::vector<const hux::HuxTileGroup*> MainTeamInHouses, MainTeamInBushes;
   static inline const hux::HouseTileGroup* MainPlayerHouse = nullptr;
   static inline const hux::HuxTileGroup* MainPlayerBrush = nullptr;
-  // Into a house one sees as far as its doors.
+  // Through roofs and walls nobody sees, and into a house as far as its doors.
+  bool IsOpenToLocalPlayer(const hux::Vector2D& point) const;
+  // Nor into bushes.
   bool HasLocalPlayerVisibilityAtPoint(const hux::Vector2D& point) const;
   bool HasLocalTeamVisibilityAtPoint(const hux::Vector2D& point) const;
   bool IsLocalTeammateOnScreen() const;

@@ -48,7 +48,6 @@ void LootVisualizer::SetWeaponIcon() {
   Icon->Sprite = Shadow->Sprite =
       state.Count > 1 && graphics->LootIconMultiple ? graphics->LootIconMultiple : graphics->LootIcon;
   _house = _loot->GetLevelConfig().LevelTiles.GetHouseAtWorld(state.Position.X, state.Position.Y);
-  Icon->SortingLayer = _house ? SortingLayer::Foreground : SortingLayer::Player;
   const float y = Owner().Position().y;
   RarityGlow->SortingOrder = GetSortingOrderBasedOnY(y) - 2;
   Icon->SortingOrder = GetSortingOrderBasedOnY(y - 0.5f);
@@ -105,8 +104,10 @@ LootVisualizer::Pose LootVisualizer::GetPose(int frame, int spins, float height,
 
 void LootVisualizer::PostSimulationUpdate() {
   const vexmoorcore::LootState& state = _loot->GetCurrentState();
-  // What lies in another house is hidden by its roof.
-  if (_house && _house != ShownMatch::MainPlayerHouse) {
+  // In front of a house's own things, which are in front of all others.
+  Icon->SortingLayer =
+      _house && _house == ShownMatch::MainPlayerHouse ? SortingLayer::Foreground : SortingLayer::Player;
+  if (_house && !Match().IsOpenToLocalPlayer(state.Position)) {
     Icon->SetEnabled(false);
     Shadow->SetEnabled(false);
     RarityGlow->Owner().SetActive(false);
