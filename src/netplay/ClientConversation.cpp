@@ -19,12 +19,15 @@ void ClientConversation::Introduce() {
 }
 
 void ClientConversation::Update() {
-  const core::Ticks every = _waiting.empty() ? PingEvery : PingEveryWhileWaiting;
+  const core::Ticks every = !_waiting.empty()  ? PingEveryWhileWaiting
+                            : _unansweredSince ? PingAgainAfter
+                                               : PingEvery;
   if (_isAuthenticated && _clock.Now() - _lastPingSent >= every) SendPing();
 }
 
 void ClientConversation::SendPing() {
   _lastPingSent = _clock.Now();
+  if (!_unansweredSince) _unansweredSince = _lastPingSent;
   const std::int64_t now = core::Milliseconds(_lastPingSent);
   GameServerMessage message{.type = MessageType::PING_SERVER};
   message.ping = {.timestamp = now};
@@ -33,6 +36,7 @@ void ClientConversation::SendPing() {
 }
 
 void ClientConversation::OnPingAnswered(const Ping& ping, core::Time receivedAt) {
+  if (_unansweredSince && ping.timestamp >= core::Milliseconds(*_unansweredSince)) _unansweredSince.reset();
   const bool counts =
       _serverClock.OnPingAnswered(ping.timestamp, core::Milliseconds(receivedAt), ping.serverGameTimeMs);
   // Only an answer that counts asks for the next one: each repeated datagram would begin a round of its own.

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,6 +39,11 @@ class ClientConversation {
   const ServerClock& GetServerClock() const { return _serverClock; }
   // The match's time by the server's clock, in milliseconds since its START; 0 before.
   std::int64_t GetMatchTime() const;
+  // Since when the server has owed the answer to a ping. Only the way there may be dead: then all that it
+  // sends still comes in.
+  core::Ticks GetWaitForAnswer() const {
+    return _unansweredSince ? _clock.Now() - *_unansweredSince : core::Ticks{};
+  }
   // How late the START was handled.
   std::int64_t GetStartOffset() const { return _startOffset; }
   // Without it, the match's time is only our own.
@@ -47,6 +53,7 @@ class ClientConversation {
   static constexpr core::Ticks PingEvery = std::chrono::milliseconds(5500);
   // Pings get lost, and the match runs on.
   static constexpr core::Ticks PingEveryWhileWaiting = std::chrono::milliseconds(500);
+  static constexpr core::Ticks PingAgainAfter = std::chrono::seconds(1);
 
   void SendPing();
   void OnPingAnswered(const Ping& ping, core::Time receivedAt);
@@ -58,6 +65,7 @@ class ClientConversation {
   const Send _send;
   bool _isAuthenticated = false, _isRefused = false;
   core::Time _lastPingSent;
+  std::optional<core::Time> _unansweredSince;
   ServerClock _serverClock;
   std::vector<GameServerMessage> _waiting;  // from a START on
 

@@ -88,4 +88,27 @@ TEST_F(ClientConversationTest, ARepeatedAnswerBeginsNoSecondRoundOfPings) {
   EXPECT_EQ(Sent.size(), 3u) << "three at first, then one every few seconds";
 }
 
+// All that the server sends still comes in: only pings tell.
+TEST_F(ClientConversationTest, NoticesSoonThatNobodyHearsIt) {
+  const auto wait = [&](std::chrono::milliseconds duration, bool isHeard) {
+    for (; duration > 0ms; duration -= 100ms) {
+      const std::size_t before = Sent.size();
+      Clock.Advance(100ms);
+      Talk.Update();
+      if (isHeard && Sent.size() > before) AnswerPing(LastPing());
+    }
+  };
+  Clock.Advance(2'000s);
+  Say(MessageType::CONNECT);
+  while (Talk.GetServerClock().WantsPing()) AnswerPing(LastPing());
+  const std::size_t atFirst = Sent.size();
+  wait(20s, true);
+  EXPECT_EQ(Talk.GetWaitForAnswer(), 0s);
+  EXPECT_EQ(Sent.size(), atFirst + 3);
+  wait(9s, false);
+  EXPECT_GE(Talk.GetWaitForAnswer(), 3s);
+  wait(2s, true);
+  EXPECT_EQ(Talk.GetWaitForAnswer(), 0s);
+}
+
 }  // namespace

@@ -214,7 +214,10 @@ void MatchHud::UpdateLink() {
   const std::int64_t bytes = Match().GetBytesInLastSecond();
   // Signs of life alone are no match.
   _silence = counts && JudgeLink(bytes, 0) != Link::Good ? _silence + Time::FixedStep() : 0;
-  const Link link = counts ? JudgeLink(bytes, _silence) : Link::Good;
+  Link link = counts ? JudgeLink(bytes, _silence) : Link::Good;
+  // A ping or two get lost. Whom the server doesn't hear it lets go by itself.
+  constexpr float MostSecondsUnheard = 3;
+  if (counts && link != Link::Lost && Match().GetWaitForAnswer() > MostSecondsUnheard) link = Link::Silent;
   if (ConnectivityWarningIcon) {
     ConnectivityWarningIcon->SetEnabled(link != Link::Good);
     ConnectivityWarningIcon->Tint = link == Link::Thin ? Color(1, 0.92f, 0.02f, 1) : Color(1, 0, 0, 1);

@@ -110,6 +110,12 @@ std::int64_t ShownMatch::GetBytesInLastSecond() const {
   return server && server->HasUDPConnection() ? server->Link().In().GetBytesThroughLastSecond() : 0;
 }
 
+float ShownMatch::GetWaitForAnswer() const {
+  GameServerModule* server = GameServerModule::Get();
+  return server && server->HasLink() ? std::chrono::duration<float>(server->Talk().GetWaitForAnswer()).count()
+                                     : 0;
+}
+
 std::string ShownMatch::LatencyLabelText() const {
   LatencyFigures figures;
   figures.FramesPerSecond = static_cast<int>(std::lround(1 / Time::RenderedFrame()));

@@ -56,6 +56,8 @@ class ShownMatch {
   int GetAvgInputFramesAhead() const;
   int GetInputFrameDelay() const;
   std::int64_t GetBytesInLastSecond() const;
+  // Seconds that the server has owed an answer.
+  float GetWaitForAnswer() const;
   // How the match does over the network, in lines.
   std::string LatencyLabelText() const;
 
