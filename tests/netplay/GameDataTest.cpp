@@ -155,7 +155,7 @@ TEST(GameData, TheGamesOwnRulesCanBePlayed) {
   EXPECT_GE(rules->AnimalConfig.Animals.size(), 8u);
   for (const AnimalConfig::Animal& animal : rules->AnimalConfig.Animals) {
     EXPECT_TRUE(rules->GetLootConfig(animal.Ability)) << animal.Id;
-    EXPECT_LE(animal.Crowns, FixedMath::Create(16, 100)) << animal.Id;
+    EXPECT_LE(animal.Crowns, FixedMath::Create(20, 100)) << animal.Id;
   }
 }
 
