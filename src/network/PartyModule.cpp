@@ -342,6 +342,8 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
     _wanted.Self = _known.Self;
   }
   for (const PlayerLobbyState& member : party.players) ForgetInvitesFrom(member);
+  // The others may have left while there was no line.
+  if (!HasMates()) ResetAllPlayersInPartyReady();
   TellFriends(records::PlayerState::InFriendParty);
   OnPartyChanged();
 }

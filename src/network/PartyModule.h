@@ -87,7 +87,7 @@ class PartyModule : public Component {
   }
   void SendUpdatePlayerLobbyState(const PlayerLobbyState& own);
   void PlayerChangedBubbleState(netplay::partyserver::PlayerState newState);
-  void GetReady() { SetReady(true); }
+  void GetReady() { SetReady(HasMates()); }
   // The next match needs everybody's word anew: each game takes back its own player's, and says so. If it
   // changed what others have said, they would wait for each other for ever.
   void ResetAllPlayersInPartyReady() { SetReady(false); }

@@ -52,7 +52,8 @@ Step NextStep(const Wanted& wanted, const Known& known, core::Time now) {
     return Step::Invite;
   if (search.State == FindingGameState::WaitingForPartyMembers && search.CalledAt != known.SignIn)
     return Step::CallMates;
-  if (known.IsLeader(wanted.Self->playerId) && known.IsMenuOpen && search.State == FindingGameState::Idle &&
+  if (known.IsLeader(wanted.Self->playerId) && known.Party->Count() > 1 && known.IsMenuOpen &&
+      search.State == FindingGameState::Idle &&
       std::ranges::all_of(known.Party->players, &PlayerLobbyState::readyToPlay))
     return Step::BeginSearch;
   return Step::Nothing;

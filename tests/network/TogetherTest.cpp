@@ -95,6 +95,8 @@ TEST(Together, OneThingIsMissingAtATime) {
       {"a new name, or ready", [](Friends& f) { f.Wants.Self->username = "Me"; }, Step::ShowSelf},
       {"one is ready", [](Friends& f) { f.GetReady(true, false); }, Step::Nothing},
       {"all are", [](Friends& f) { f.GetReady(true, true); }, Step::BeginSearch},
+      {"but the other has left while the leader had no line",
+       [](Friends& f) { f.GetReady(true, true), f.Knows.Party->players.pop_back(); }, Step::Nothing},
       {"while the leader is in the shop",
        [](Friends& f) { f.GetReady(true, true), f.Knows.IsMenuOpen = false; }, Step::Nothing},
       {"who doesn't lead waits",
