@@ -107,7 +107,8 @@ bool Economy::IsNewDay(std::int64_t& day) const {
 }
 
 std::int64_t Economy::SecondsToTomorrow() const {
-  return (MillisecondsPerDay - Now() % MillisecondsPerDay) / 1000;
+  // Whoever comes in the last one, too, has to notice the new day; 0 would mean that there is none.
+  return (MillisecondsPerDay - Now() % MillisecondsPerDay + 999) / 1000;
 }
 
 std::int64_t Economy::SecondsToNextQuest(const Account& account) const {

@@ -101,7 +101,10 @@ TEST_F(EconomyTest, SalesAreCheaperForADayAndOfWhatThePlayerLacks) {
   EXPECT_EQ(Buy(sale.SaleId), 0);
   EXPECT_EQ(Bought.ItemId, sale.ItemId);
   EXPECT_EQ(Shown.SoftCurrency, 0);
-  Time.Advance(48h);
+  Time.Advance(48h - Time.Now().time_since_epoch() % 24h - 500ms);
+  Rules.Refresh(Player);
+  EXPECT_EQ(Shown.ActiveSales.at(0).EndTime, 1) << "games look again when that is over";
+  Time.Advance(24h);
   Rules.Refresh(Player);
   Shown.SoftCurrency = 10000;
   EXPECT_EQ(Buy(sale.SaleId), Code::PurchaseItemAlreadyOwned);
