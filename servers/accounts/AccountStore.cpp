@@ -245,7 +245,12 @@ std::optional<Account> AccountStore::Find(const std::string& id) {
   if (const auto known = _read.find(id); known != _read.end() && known->second.Data == data)
     return known->second.Is;
   Account account;
-  describe::ReadJson(describe::ParseJson(data), account);
+  try {
+    describe::ReadJson(describe::ParseJson(data), account);
+  } catch (const describe::JsonError& error) {
+    // It isn't whoever asks who has sent nonsense.
+    throw std::runtime_error("The account " + id + " can't be read: " + error.what());
+  }
   constexpr std::size_t MostRead = 2000;
   if (_read.size() >= MostRead) _read.clear();
   _read.insert_or_assign(id, Read{std::move(data), account});

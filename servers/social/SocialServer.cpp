@@ -317,7 +317,14 @@ Friend SocialServer::Show(const Account& account, bool toFriend) const {
 
 std::vector<Friend> SocialServer::Show(const std::vector<std::string>& ids) {
   std::vector<Friend> friends;
-  for (const std::string& id : ids) friends.push_back(Show(_accounts.Get(id)));
+  for (const std::string& id : ids) {
+    try {
+      friends.push_back(Show(_accounts.Get(id)));
+    } catch (const std::exception& error) {
+      // One spoilt account would keep all friends out.
+      Loggers::NetworkSocial.Error("Nobody is shown {0}: {1}", id, error.what());
+    }
+  }
   return friends;
 }
 

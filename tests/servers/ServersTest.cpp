@@ -281,6 +281,19 @@ TEST_F(ServersTest, NeitherSpoiltKeysNorAHeldFileOfAccountsKeepThemAway) {
   SignIn(ann);
 }
 
+TEST_F(ServersTest, AFriendWhoseAccountIsSpoiltKeepsNobodyOut) {
+  Player ann = Register("Ann");
+  const Player bob = Register("Bob");
+  House->GetAccounts().MakeFriends(ann.Id, bob.Id);
+  House.reset();
+  const std::string file = _settings.Folder + "/accounts.db";
+  std::string bytes = core::ReadFile(file);
+  bytes.at(bytes.find(R"({"id":")" + bob.Id)) = 'x';
+  std::ofstream(file, std::ios::binary) << bytes;
+  Start();
+  EXPECT_THAT(SignIn(ann), HasSubstr(R"("u":"Ann)"));
+}
+
 // A change reaches the file after its request was carried out, with all others of the same moment.
 TEST_F(ServersTest, NothingIsConfirmedThatAFullDiskDoesNotTake) {
   Player ann = Register("Ann");
