@@ -10,7 +10,8 @@
 
 namespace nimbrel::vexmoor::ui {
 
-// What players may type. As a component it filters an input field, whose events are bound to it.
+// What players may type. As a component, which no scene has so far, it filters an input field, whose events
+// are bound to it.
 class InputChecker : public Component {
  public:
   Handle<InputField> Input;

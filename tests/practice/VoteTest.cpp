@@ -91,6 +91,7 @@ TEST_F(VoteTest, WhoeverDoesNotKnowTheMapIsToldToUpdateAndKeepsNoPlace) {
   ui::ModalDialogue::DestroyDialogueInstance();
   EXPECT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::MainMenu(); }));
   levels.swap(known);
+  EXPECT_THAT(TakeErrors(), testing::ElementsAre(testing::HasSubstr("No match without its level")));
 }
 
 }  // namespace
