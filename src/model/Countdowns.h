@@ -1,7 +1,5 @@
 #pragma once
-#include <algorithm>
-#include <cstdint>
-#include <limits>
+#include <chrono>
 #include <optional>
 #include <string_view>
 
