@@ -356,11 +356,13 @@ vec4 Shade(Pixel pixel) {
   EXPECT_THAT(row(), ElementsAre(green, red, red));
   EXPECT_TRUE(material->Keywords().empty());
 
+  // Each match reads its shaders anew. They are compiled once.
   square.Material = std::make_shared<Material>();
-  square.Material->Shader =
-      std::make_shared<Shader>("Shaders/broken", "vec4 Shade(Pixel pixel) { return 1; }\n");
-  Draw();
-  Draw();
+  for (int match = 0; match < 2; ++match) {
+    square.Material->Shader =
+        std::make_shared<Shader>("Shaders/broken", "vec4 Shade(Pixel pixel) { return 1; }\n");
+    Draw();
+  }
   EXPECT_THAT(TakeErrors(), ElementsAre(testing::HasSubstr("Shaders/broken")));
 }
 

@@ -10,6 +10,7 @@
 #include "gameplay/GameController.h"
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
+#include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/PlayerMesh.h"
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/hud/MatchAnnouncer.h"
@@ -22,6 +23,7 @@
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/EventPresenter.h"
 #include "gameplay/visuals/HealthBars.h"
+#include "gameplay/visuals/LevelVisualizers.h"
 #include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/ShrineVisualizers.h"
@@ -72,6 +74,18 @@ class PracticeMatches : public tests::MatchClientTest {
     return **std::ranges::find_if(session.GetAllPlayers(), [](const auto* one) {
       return one->Info.Team != GameController::LocalPlayerTeam;
     });
+  }
+  // Of the same house.
+  static std::pair<hux::Vector2D, hux::Vector2D> FindDoorAndRoom(const hux::HuxTileContainer& tiles) {
+    std::pair<hux::Vector2D, hux::Vector2D> found;
+    for (const hux::Vector2D& tile : tiles.HouseTileGroup.GetAllGroups().at(0).GetAllCoordinates()) {
+      const int x = hux::FixedMath::ToInt(tile.X) - tiles.HalfWidth,
+                y = hux::FixedMath::ToInt(tile.Y) - tiles.HalfHeight;
+      const bool isDoor = tiles.GetSpecialTileTypeData(x, y) == hux::VornTileType::HouseDoor;
+      if (tiles.GetTileCollisionData(x, y) == hux::HuxTileCollision::None)
+        (isDoor ? found.first : found.second) = hux::Vector2D::TileCenter(x, y);
+    }
+    return found;
   }
 };
 
@@ -187,6 +201,33 @@ TEST_F(PracticeMatches, SendToTheMapWhenAMatePoints) {
                 frame);
   EXPECT_TRUE(PlayUntil(1, [&] { return news.IsActive(); }));
   EXPECT_TRUE(Displays().Map->PingPooler->IsVisualizerWithKeyActive(gameplay::VisualizerKey(&mate)));
+}
+
+// Its ears would stand out of it.
+TEST_F(PracticeMatches, DrawAMateInAHouseBehindTheRoof) {
+  Engine::Draw = nullptr;  // nobody is seen otherwise
+  Enter(3, "Farm_team");
+  const GameController& match = *GameController::Get();
+  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
+  const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  const auto& team = GameController::CachedLocalTeamPlayers;
+  const int mate = team[team[0] == match.GetLocalMainPlayer() ? 1 : 0]->GetId();
+  const auto [door, room] = FindDoorAndRoom(host.GetLevelConfig().LevelTiles);
+  const int landed = match.GetGameConfig().CountDownFrames + 60;
+  PlayUntil(30, [&, &door = door, &room = room] {
+    host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState().Position =
+        door - hux::Vector2D::Tiles(0, 2);
+    host.GetPlayer(mate)->GetCurrentState().Position = room;
+    return match.GetCurrentFrame() > landed;
+  });
+  const Renderer& figure = *Entities().GetPlayerVisualizer(mate)->FinalRenderer->SpriteRenderer;
+  EXPECT_TRUE(figure.IsVisible());
+  const auto houses = Node::FindComponents<gameplay::HouseRoofVisualizer>();
+  const auto* const house = *std::ranges::min_element(houses, {}, [&, &room = room](const auto* one) {
+    return glm::distance(one->Owner().Position(), utils::MathUtil::ToVector3(room));
+  });
+  for (const Renderer* roof : house->Roof->GetAllBelow<Renderer>(true))
+    EXPECT_LT(figure.SortingOrder, roof->SortingOrder);
 }
 
 TEST_F(PracticeMatches, HaveNoPlaceForWhoLeaves) {
@@ -376,7 +417,7 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
   Enter(3);
   const GameController& match = *GameController::Get();
   gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
-  const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
   vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
   vexmoorcore::VornPlayer& enemy = FindEnemy(host);
   enemy.RemoveBotController();
@@ -403,16 +444,7 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     open = middleOf(x + 2, y);
   }
   ASSERT_NE(bush, open);
-  // A door, and a place in the house behind it.
-  ASSERT_FALSE(tiles.HouseTileGroup.GetAllGroups().empty());
-  hux::Vector2D door, room;
-  for (const hux::Vector2D& tile : tiles.HouseTileGroup.GetAllGroups().front().GetAllCoordinates()) {
-    const int x = hux::FixedMath::ToInt(tile.X) - tiles.HalfWidth,
-              y = hux::FixedMath::ToInt(tile.Y) - tiles.HalfHeight;
-    const bool isDoor = tiles.GetSpecialTileTypeData(x, y) == hux::VornTileType::HouseDoor;
-    if (tiles.GetTileCollisionData(x, y) == hux::HuxTileCollision::None)
-      (isDoor ? door : room) = middleOf(x, y);
-  }
+  const auto [door, room] = FindDoorAndRoom(tiles);
   const hux::Vector2D street = door - hux::Vector2D::Tiles(0, 2);
   ASSERT_TRUE(PlayUntil(30, [&] { return match.GetCurrentFrame() > match.GetGameConfig().CountDownFrames; }));
   const struct {
@@ -423,8 +455,8 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
       {"in the open", open, open, false, true},         {"in a bush", open, bush, false, false},
       {"invisible in a bush", open, bush, true, false}, {"in the same bush", bush, bush, false, true},
       {"invisible", open, open, true, false},           {"visible again", open, open, false, true},
-      {"in a house", street, room, false, false},       {"in its door", street, door, false, true},
-      {"in the same house", room, room, false, true},   {"out of the house", room, street, false, false}};
+      {"in its door", street, door, false, true},       {"in the same house", room, room, false, true},
+      {"out of the house", room, street, false, false}, {"in a house", street, room, false, false}};
   const Node* leaves = nullptr;
   for (const auto* sprite : Node::FindComponents<SpriteRenderer>()) {
     const Node& node = sprite->Owner();
@@ -433,12 +465,15 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
       leaves = &node;
   }
   ASSERT_TRUE(leaves);
+  vexmoorcore::LootState sword(room, Loot::Sword, 1);
+  const int swordId = host.CreateLoot(sword, 0, 0, true)->GetId();
   for (const auto& one : cases) {
     PlayUntil(2, [&] {
       vexmoorcore::VornPlayerState& its = enemy.GetCurrentState();
       self.Position = one.Own;
       its.Position = one.Its;
       self.Health = its.Health = host.GetConfig().MaxHealth;
+      self.PrimaryWeapon = its.PrimaryWeapon = Loot::Sword;  // who has one leaves the other
       its.SecondaryWeapon = Loot::Hypervision;
       its.SecondaryWeaponAmmo = 3;
       its.ActiveGear.clear();
@@ -458,6 +493,11 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
               one.IsSeen ? 1 : 0)
         << "what it holds";
     EXPECT_EQ(countImages() > 0, one.IsSeen) << "after-images";
+    for (const auto* loot : Node::FindComponents<gameplay::LootVisualizer>()) {
+      if (loot->Loot() && loot->Loot()->GetId() == swordId) {
+        EXPECT_EQ(loot->RarityGlow->Owner().IsActive(), one.Own == room) << "what lies in the house";
+      }
+    }
     EXPECT_EQ(Effects().GetPool(gameplay::EffectKind::StealthEffects)->GetAllActiveVisualizers().size(),
               one.IsStealthed && one.Its == open ? 1 : 0)
         << "the smoke of who vanishes in view";
@@ -753,6 +793,13 @@ TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
     EXPECT_EQ(countLights() > 0, one.Keys > 0);
   }
   Audio::Close();
+
+  // Enemies have paid, with keys that nobody here knows of.
+  const auto& booth = *Node::FindComponents<gameplay::KeyShrineVisualizer>().back();
+  const float closed = booth.Door->Owner().LocalPosition().y;
+  Events().HandleServerEvent(vexmoorcore::ShrineLootDropEvent{.ShrineId = booth.GetShrine()->GetId()});
+  TickFor(0.4);
+  EXPECT_GT(booth.Door->Owner().LocalPosition().y, closed) << "its hatch opens";
 }
 
 TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {

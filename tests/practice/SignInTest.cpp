@@ -65,6 +65,19 @@ TEST_F(OnlineRoad, ServersThatAreAwayForAMomentKeepNoNewcomerOut) {
   TakeErrors();
 }
 
+// It may have made a player already.
+TEST_F(OnlineRoad, ARegistrationThatMayHaveArrivedIsNotSentAgain) {
+  ASSERT_TRUE(PlayUntil(50, [] { return SceneIsLoaded::IsLoaded("gdpr"); }));
+  IsSilent = true;
+  Tap(*Node::FindByName("Box/Accept"));
+  PlayUntil(2, [] { return false; });
+  House.reset();
+  StartServers();
+  IsSilent = false;
+  EXPECT_FALSE(PlayUntil(10, [] { return !Storage::Instance().PlayerAccount->GetPlayerId().empty(); }));
+  TakeErrors();
+}
+
 TEST_F(OnlineRoad, CrownsLeadToCoinsAndANewLevel) {
   const auto account = []() -> model::PlayerAccount& { return *Storage::Instance().PlayerAccount; };
   ASSERT_TRUE(TapUntil("Box/Accept", [] { return SceneIsLoaded::MainMenu(); }));

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
@@ -118,6 +120,22 @@ TEST_F(FriendsTest, WhoeverAsksTheAskerHasAFriendWithOneState) {
   Friends().FriendStateChanges.push_back({"cleo", records::PlayerState::Playing, {}, {}});
   Friends().ApplyFriendStateChanges();
   EXPECT_EQ(friends[2]->State, records::PlayerState::Playing);
+}
+
+// The friend's game sends an invitation again whenever it signs in.
+TEST_F(FriendsTest, WhatWasDeclinedDoesNotComeBack) {
+  const auto hear = [](const char* party) {
+    network::VexRequestMaps::Normal()
+        .Parse(fmt::format(R"({{"m":140,"r":0,"p":"ann","n":"ann","a":"server","i":"{}"}})", party))
+        ->Execute();
+    return Friends().GetPartyInvites().size();
+  };
+  ASSERT_EQ(hear("first"), 1u);
+  FriendActions::DeclineInvite(Friends().GetPartyInvites()[0]);
+  EXPECT_EQ(hear("first"), 0u);
+  EXPECT_EQ(hear("second"), 1u) << "she means it anew";
+  FriendActions::DeclineAllInvites();
+  EXPECT_EQ(hear("second"), 0u);
 }
 
 TEST_F(FriendsTest, APlayerIsAskedOnceUntilTheServerRefusesOrTheConnectionBreaks) {

@@ -439,7 +439,7 @@ TEST_F(ServersTest, BothDevicesKnowWhatIsLeftAndWhatIsOnOffer) {
   EXPECT_NE(getNews().dailyKey, before.dailyKey);
 }
 
-TEST_F(ServersTest, ADeletionIsCountedDownAndCanBeTakenBack) {
+TEST_F(ServersTest, ADeletionIsCountedDownAndCanBeTakenBackUntilItHappens) {
   Player ann = Register("Ann");
   EXPECT_EQ(ann.Ask(core::Request(Normal::ScheduleDeletion)), R"({"m":176,"r":0})");
   const auto comeBack = [&] {
@@ -458,6 +458,11 @@ TEST_F(ServersTest, ADeletionIsCountedDownAndCanBeTakenBack) {
   EXPECT_NEAR(secondsLeft(), Day, 100);
   EXPECT_EQ(Post(R"({"m":36,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})"), R"({"m":36,"r":0})");
   EXPECT_THAT(comeBack(), HasSubstr(R"({"m":1,"r":0)"));
+
+  SignIn(ann);
+  ann.Ask(core::Request(Normal::ScheduleDeletion));
+  Time.Advance(std::chrono::hours(31 * 24));
+  EXPECT_TRUE(Until([&] { return !House->GetAccounts().Find(ann.Id); }));
 }
 
 TEST_F(ServersTest, ALinkedDeviceGetsTheOthersAccountOnce) {
@@ -724,6 +729,15 @@ TEST_F(PartyTest, OnlyWhoIsReadyIsCalledIntoTheMatch) {
       return (*clients.back())->GetState() == expected;
     }));
   }
+
+  // For the next match she is ready, too.
+  EXPECT_TRUE(Next(*A).playerJoinedMessage);
+  Say(*e, ready);
+  EXPECT_TRUE(Next(*A).updatePlayerLobbyState);
+  Say(*A, search);
+  Say(*A, address);
+  EXPECT_TRUE(Next(*e).setPregameStateMessage);
+  EXPECT_TRUE(Next(*e).gameServerAddress);
 }
 
 // The others are told whose game is too old, and alone it finds no match, either.

@@ -115,8 +115,13 @@ TEST(OnlineMatch, ALineThatGetsSlowerIsMadeUpFor) {
   game.SetLag(lag);
   game.PlayFor(20s);
   const std::int64_t before = client.GetSession()->GetMainPlayerDesyncs();
+  int updates = 0;
+  game.OnAnswered = [&](auto&, const OnlineGame::Message& message) {
+    updates += message.stateData.has_value();
+  };
   game.PlayFor(30s);
   EXPECT_EQ(client.GetSession()->GetMainPlayerDesyncs(), before);
+  EXPECT_GT(updates, 28 * 30) << "it isn't taken for a full one for good, where others would move in jerks";
 }
 
 struct Network {
