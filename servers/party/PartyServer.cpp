@@ -79,7 +79,7 @@ void PartyServer::Hear(const core::TcpServer::Event& event) {
     Remove(event.Client, Leaving::Kicked);
     return _clients.Close(event.Client);
   }
-  PassOn(party, static_cast<std::size_t>(sender - party.Members.begin()),
+  PassOn(party, static_cast<std::size_t>(sender - party.Members.begin()), event.From,
          PartySerializer::Deserialize(*event.Message));
 }
 
@@ -106,7 +106,6 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
     if (id == request.partyId) {
       // The same place on a new line. Somebody left alone for a moment would end the party.
       before->Client = event.Client;
-      before->From = event.From;
       before->At = event.At;
       _partyOf.erase(client);
       _partyOf[event.Client] = id;
@@ -123,7 +122,7 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
   const std::string id = isNew ? AccountStore::MakeSecret(20) : request.partyId;
   Party& party = _parties[id];
   party.Id = id;
-  party.Members.push_back({.Client = event.Client, .State = *player, .From = event.From, .At = event.At});
+  party.Members.push_back({.Client = event.Client, .State = *player, .At = event.At});
   _partyOf[event.Client] = id;
   _clients.Welcome(event.Client);
   _guests.OnEntered(playerId, id, isNew);
@@ -149,7 +148,7 @@ void PartyServer::Refuse(ClientId client, ConnectionRequest::ConnectionErrorCode
 
 // Members speak for themselves only, and the leader for the party. An answer never goes back to who asked.
 // Games take a message for whatever it carries, so that nothing but what its type says may pass.
-void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
+void PartyServer::PassOn(Party& party, std::size_t sender, const core::Endpoint& from, Message message) {
   Member& member = party.Members[sender];
   const bool leads = sender == 0;
   Message passed{.type = message.type};
@@ -168,7 +167,7 @@ void PartyServer::PassOn(Party& party, std::size_t sender, Message message) {
       if (!message.updatePlayerLobbyState || !message.updatePlayerLobbyState->lobbyState) return;
       PlayerLobbyState& changed = *message.updatePlayerLobbyState->lobbyState;
       changed.playerId = member.State.playerId;
-      if (const auto player = _findPlayer(member.State.playerId, member.From))
+      if (const auto player = _findPlayer(member.State.playerId, from))
         member.State.username = player->username;
       changed.username = member.State.username;
       member.State = changed;

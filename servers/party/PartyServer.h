@@ -40,7 +40,6 @@ class PartyServer {
   struct Member {
     ClientId Client = 0;
     netplay::partyserver::PlayerLobbyState State;
-    core::Endpoint From;
     core::Endpoint At;  // this machine, as the member knows it
     MessageCount Said{};
   };
@@ -59,7 +58,7 @@ class PartyServer {
   void Show(const Party& party, ClientId client);
   void Refuse(ClientId client, netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
   void Hear(const core::TcpServer::Event& event);
-  void PassOn(Party& party, std::size_t sender, Message message);
+  void PassOn(Party& party, std::size_t sender, const core::Endpoint& from, Message message);
   void Remove(ClientId client, Leaving how);
   void Send(ClientId client, const Message& message);
   void SendToOthers(const Party& party, ClientId sender, const Message& message);
