@@ -15,8 +15,8 @@ namespace nimbrel::vexmoor::network {
 //   FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(gameMode));
 //
 // It opens the screen "findinggame" by itself. That one shows what stands here, leads on once the players are
-// together, and calls Cancel for its button. A search that fails says why in a
-// dialogue, and leads back to the main menu.
+// together, and calls Cancel for its button. A search that fails says why in a dialogue, and leads back to
+// the main menu.
 class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
  public:
   using FindingGameState = network::FindingGameState;
