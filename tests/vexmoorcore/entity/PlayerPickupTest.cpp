@@ -148,15 +148,19 @@ TEST(Pickup, TakesTheNearest) {
 TEST(Pickup, IsNotKeptFromItByWhatLiesNearer) {
   TestMatch match({0, 1});
   match.Place(0, 0, 0);
+  match.Place(1, 9, 0);
   VornPlayerState& state = match.State(0);
   state.PrimaryWeapon = VornLootType::Sword;
   state.Health = 7;
   state.Shield = 4;
+  state.EventKeys = 15;
   match.Through(10);
-  match.Drop(VornLootType::ShieldPotion, 1, 0, 0.5);
-  match.Drop(VornLootType::HeartPotion, 1, 0, 1);
-  match.Drop(VornLootType::Sword, 1, 0.5, 0);
-  match.Drop(VornLootType::Mace, 1, 1, 0);
+  // None so near another one that it would be moved.
+  match.Drop(VornLootType::ShieldPotion, 1, 0, 0);
+  match.Drop(VornLootType::EventKey, 1, -1.7, 0);
+  match.Drop(VornLootType::HeartPotion, 1, 0, 1.9);
+  match.Drop(VornLootType::Sword, 1, 1.7, 0);
+  match.Drop(VornLootType::Mace, 1, 0, -1.9);
   Press(match, Weapon);
   EXPECT_EQ(state.PrimaryWeapon, VornLootType::Mace);
   match.Through(15);

@@ -65,7 +65,9 @@ VornLoot* VornPlayer::GetPickUpNearby(const VornPlayerState& state, int offset, 
     if (lootState.Count <= 0 || VornConfig::GetLootSlotForType(lootState.LootType) != itemSlot) continue;
     const Fixed distance = state.Position.Distance(lootState.Position);
     if (distance > GetConfig().PickupLootRange) continue;
-    const bool isOfUse = HasUseFor(state, lootState, itemSlot);
+    const bool isOfUse = HasUseFor(state, lootState, itemSlot) &&
+                         (lootState.LootType != VornLootType::EventKey || !AreTeamKeysKnown() ||
+                          GetTeamKeys(offset) < GetGameModeConfig().MaxTickets);
     if (best && (isOfUse == isBestOfUse ? distance >= bestDistance : isBestOfUse)) continue;
     best = loot;
     bestDistance = distance;
