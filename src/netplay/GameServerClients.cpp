@@ -1,6 +1,7 @@
 #include "netplay/GameServerClients.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/Seal.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
@@ -26,12 +27,10 @@ GameServerClients::GameServerClients(const core::Clock& clock, const core::Logge
 void GameServerClients::OnReceiveDatagram(const core::Endpoint& from, core::ByteView datagram) {
   if (datagram.size() > MaxDatagramByteSize) return;
   std::shared_ptr<GameServerConnection> client;
-  bool isFull = false;
   {
     const std::lock_guard lock(_lock);
     const auto found = _clients.find(from);
     if (found != _clients.end()) client = found->second;
-    isFull = _clients.size() >= _maxClients;
   }
   if (client) {
     try {
@@ -40,10 +39,8 @@ void GameServerClients::OnReceiveDatagram(const core::Endpoint& from, core::Byte
       // Anybody may have got this far, and could fill the log with it.
     }
     if (!client->IsDisconnected()) return;
-    // Its successor needs no place of its own.
-    isFull = false;
   }
-  if (!isFull) OnStranger(from, datagram);
+  OnStranger(from, datagram);
 }
 
 void GameServerClients::OnStranger(const core::Endpoint& from, core::ByteView datagram) {
@@ -83,7 +80,30 @@ std::int64_t GameServerClients::Seal(const core::Endpoint& from, const Connectio
   return core::Seal(_key, sealed);
 }
 
+bool GameServerClients::MakeRoom(const core::Endpoint& from) {
+  // A successor needs no place of its own.
+  if (_clients.size() < _maxClients || _clients.contains(from)) return true;
+  std::map<decltype(from.Address), std::size_t> houses;
+  for (const auto& [address, client] : _clients) ++houses[address.Address];
+  const auto most = std::ranges::max_element(houses, {}, [](const auto& house) { return house.second; });
+  // Many friends may share one, and nobody shall lose a match for a few places.
+  if (most->second <= std::max(_maxClients / 5, houses[from.Address] + 1)) return false;
+  const auto greedy =
+      std::ranges::find_if(_clients, [&](const auto& entry) { return entry.first.Address == most->first; });
+  _logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", _clients.size(),
+               greedy->first.GetAddressText(), most->second, from.GetAddressText());
+  greedy->second->Send({.type = MessageType::SERVER_CLOSES_CONNECTION});
+  greedy->second->Disconnect();
+  greedy->second->_manager.Close();
+  _clients.erase(greedy);
+  return true;
+}
+
 void GameServerClients::Admit(const core::Endpoint& from, ConnectionRequest request) {
+  {
+    const std::lock_guard lock(_lock);
+    if (!MakeRoom(from)) return;
+  }
   const auto client = std::make_shared<GameServerConnection>(
       _clock, _logger, from, [this, from](core::ByteView datagram) { _sendTo(from, datagram); });
   client->_manager.SkipReceived(SynAckNumber);

@@ -59,6 +59,8 @@ class GameServerClients {
   // Seals a request for this address. Nobody else can make the number, and it changes after some seconds.
   std::int64_t Seal(const core::Endpoint& from, const ConnectionRequest& request, core::Time when) const;
   void Admit(const core::Endpoint& from, ConnectionRequest request);
+  // When all places are taken, an address that has many gives one up to somebody from another.
+  bool MakeRoom(const core::Endpoint& from);
   void BoundMemory();
 
   const core::Clock& _clock;

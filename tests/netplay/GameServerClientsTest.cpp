@@ -138,8 +138,8 @@ struct ServerAndPlayers : testing::Test {
                        [arrive, bytes = core::Bytes(datagram.begin(), datagram.end())] { arrive(bytes); });
     });
   }
-  Player& Join(std::uint16_t port) {
-    const auto address = core::Endpoint::FromText("10.0.0.1", port);
+  Player& Join(std::uint16_t port, const char* from = "10.0.0.1") {
+    const auto address = core::Endpoint::FromText(from, port);
     auto& player = Players[address];
     player = std::make_unique<Player>(Time, port, [this, address](core::ByteView datagram) {
       Post(datagram, [this, address](const core::Bytes& bytes) { Server.OnReceiveDatagram(address, bytes); });
@@ -350,6 +350,12 @@ TEST_F(ServerAndPlayers, TakesNoMoreThanItsNumberOfClients) {
   const core::Time before = Time.Now();
   EXPECT_TRUE(Accepted());
   EXPECT_LT(Time.Now() - before, 1s);
+  // One address with all places keeps nobody out, but half of them are its own.
+  for (const bool isLetIn : {true, true, false}) {
+    Join(static_cast<std::uint16_t>(200 + Players.size()), "10.0.0.2");
+    PlayFor(1s);
+    EXPECT_EQ(Server.Accept() != nullptr, isLetIn);
+  }
 }
 
 TEST_F(ServerAndPlayers, GivesUpOnThoseWhoFallSilentFloodOrNeverAcknowledge) {
