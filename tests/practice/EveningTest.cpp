@@ -31,10 +31,14 @@ TEST_F(Evening, TwoPlayersBecomeFriendsAndPlayAMatch) {
   ann.Write("Group/Field", "Hello to you");
   Await("Ben reads it", [&] { return ben.Reads("Hello to you"); });
 
-  for (Friend* const one : {&ann, &ben}) {
-    one->Touch("Box/Close");
-    one->Touch("Safe/Play");
+  // Ann has second thoughts.
+  ann.Touch("Box/Close");
+  for (const bool isReady : {true, false, true}) {
+    ann.Touch("Safe/Play");
+    Await("Ann's word", [&] { return ann.Reads("Not ready") == isReady; });
   }
+  ben.Touch("Box/Close");
+  ben.Touch("Safe/Play");
   Await("a match for both", areTogether);
   for (Friend* const one : {&ann, &ben}) {
     one->Touch("Podium/Next");

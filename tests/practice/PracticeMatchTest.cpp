@@ -222,6 +222,8 @@ TEST_F(PracticeMatches, DrawAMateInAHouseBehindTheRoof) {
   });
   const Renderer& figure = *Entities().GetPlayerVisualizer(mate)->FinalRenderer->SpriteRenderer;
   EXPECT_TRUE(figure.IsVisible());
+  EXPECT_GT(Entities().GetPlayerVisualizer(mate)->FinalRenderer->SilhouetteColor, 0)
+      << "the roof shows it in its colour";
   const auto houses = Node::FindComponents<gameplay::HouseRoofVisualizer>();
   const auto* const house = *std::ranges::min_element(houses, {}, [&, &room = room](const auto* one) {
     return glm::distance(one->Owner().Position(), utils::MathUtil::ToVector3(room));

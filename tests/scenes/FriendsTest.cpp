@@ -111,15 +111,21 @@ TEST_F(FriendsTest, WhatTheServerRefusesIsAsBefore) {
 
 TEST_F(FriendsTest, WhoeverAsksTheAskerHasAFriendWithOneState) {
   const auto hear = [](const std::string& text) { network::VexRequestMaps::Normal().Parse(text)->Execute(); };
+  Clock.Advance(std::chrono::hours(1));
   hear(R"({"m":33,"r":0,"f":{"p":"cleo","n":"cleo"}})");
   hear(R"({"m":33,"r":0,"f":{"p":"dan","n":"dan","l":90}})");
   const auto& friends = Friends().FriendsFromAuthentication;
   ASSERT_THAT(Names(friends), ElementsAre("ann", "bob", "cleo", "dan"));
   EXPECT_EQ(friends[2]->State, records::PlayerState::Online);
   EXPECT_EQ(friends[3]->State, records::PlayerState::Offline);
+  EXPECT_EQ(Presence::Of(*friends[3], false, false).Text, "Offline for 90 minutes");
   Friends().FriendStateChanges.push_back({"cleo", records::PlayerState::Playing, {}, {}});
   Friends().ApplyFriendStateChanges();
   EXPECT_EQ(friends[2]->State, records::PlayerState::Playing);
+  Clock.Advance(std::chrono::hours(1));
+  Friends().FriendStateChanges.push_back({"cleo", records::PlayerState::Offline, {}, {}});
+  Friends().ApplyFriendStateChanges();
+  EXPECT_EQ(Presence::Of(*friends[2], false, false).Text, "Offline for 1 minute");
 }
 
 // The friend's game sends an invitation again whenever it signs in.

@@ -151,6 +151,7 @@ TEST_F(SettingsTest, ANameCanBeChangedOnce) {
   SettingsGeneral& page = OpenSettings();
   page.ChangeName();
   EXPECT_TRUE(page.ChangeNamePopup->UsernernameInputField->Interactable);
+  EXPECT_EQ(page.ChangeNamePopup->InfoText->Term(), "NAME/ONCE") << "before it is too late";
   Account().SetUsername("Bramble");
   navigation::BaseScene::Tell(records::ChangeUsernameResponse());
   EXPECT_FALSE(page.ChangeNamePopup->Owner().IsActive());

@@ -4,6 +4,7 @@
 #include "records/servers/ShopMessages.h"
 #include "scenes/Components.h"
 #include "support/ModelTest.h"
+#include "ui/ads/AdServiceHandler.h"
 
 namespace {
 using namespace nimbrel::vexmoor;
@@ -115,6 +116,9 @@ TEST_F(ShopScreen, VideosWaitForWifiWhereThePlayerWantsThat) {
     EXPECT_EQ(IsShown("Gems/Video"), network == Network::Local);
     EXPECT_EQ(Read("Tomorrow/Text"), network == Network::Local ? "hidden" : "Videos only over Wi-Fi");
   }
+  Device::NetworkProbe = [] { return Network::Local; };
+  ui::AdServiceHandler::OnVideoReady();
+  EXPECT_TRUE(IsShown("Gems/Video"));
 }
 
 TEST_F(ShopScreen, WhatIsBoughtCanBePutOnInOnePlace) {
