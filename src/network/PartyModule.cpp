@@ -326,7 +326,12 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
   if (!InParty() || _known.Party->partyId != state.partyId) {
     _chatBacklog.clear();
     _unseenChatMessages = 0;
-    if (InParty()) _wanted.Invited.clear();
+    // Friends who were asked into the party before shall come along. Some may have been faster.
+    std::erase_if(_wanted.Invited, [&](const Wanted::Invitation& one) {
+      return std::ranges::find(state.players, one.FriendId, &PlayerLobbyState::playerId) !=
+             state.players.end();
+    });
+    for (Wanted::Invitation& one : _wanted.Invited) one.SentAt = 0;
     _wanted.Self.reset();
     _known.Call.reset();
   }

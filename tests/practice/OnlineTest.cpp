@@ -287,8 +287,14 @@ TEST_F(OnlineTest, WhoIsNotLetIntoAPartyStaysInTheOneBefore) {
   ASSERT_TRUE(SignIn());
   PartyModule& party = PartyModule::Instance();
   Mate& bob = Meet();
-  House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.GetId());
-  party.InviteFriend("nobody");
+  const auto [catsId, catsToken] = MakeAccount();
+  Mate cat(catsId, catsToken, Settings.Address, Data);
+  ASSERT_TRUE(PlayUntil([&] { return cat.IsConnected(); }));
+  cat.SignIn();
+  ASSERT_TRUE(PlayUntil([&] { return cat.IsSignedIn(); }));
+  for (const std::string& id : {bob.GetId(), cat.GetId()})
+    House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), id);
+  party.InviteFriend(cat.GetId());
   ASSERT_TRUE(PlayUntil([&] { return party.InParty(); }));
   BeInvited();
   party.JoinParty({bob.GetId(), "Bob", Settings.Address, bob.PartyId});
@@ -296,6 +302,9 @@ TEST_F(OnlineTest, WhoIsNotLetIntoAPartyStaysInTheOneBefore) {
     return party.InParty() && party.GetParty()->partyId == bob.PartyId && party.GetParty()->Count() == 2;
   };
   ASSERT_TRUE(PlayUntil(isWithBob));
+  // Whoever was asked before is asked into this one.
+  EXPECT_TRUE(
+      PlayUntil([&] { return cat.Hear(Normal::ReceivePartyInvite).find(bob.PartyId) != std::string::npos; }));
 
   party.JoinParty({"ann", "Ann", Settings.Address, "over"});
   ASSERT_TRUE(PlayUntil([&] { return !Said.empty(); }));
@@ -310,7 +319,6 @@ TEST_F(OnlineTest, WhoIsNotLetIntoAPartyStaysInTheOneBefore) {
     bob.Update(false);
     return bob.LastLine == "Still here";
   }));
-  TakeErrors();  // nobody can't be asked
 }
 
 // The menu opens before anybody is signed in again.
