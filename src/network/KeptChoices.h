@@ -18,6 +18,7 @@ class KeptChoices {
   // Each request that has left, and each of its answers: of choices only the last one counts.
   void OnSent(int requestType) { ++_unanswered[requestType]; }
   void OnAnswered(int requestType);
+  bool IsUnanswered(int requestType) const { return _unanswered.contains(requestType); }
   void OnDisconnected() { _unanswered.clear(); }
 
   // The server tells the account as it knows it: the player's choices take their place in it.

@@ -148,7 +148,7 @@ void SocialServer::SetAuthenticated() {
   // Signing in means to be online, whatever was said on the connection before.
   _reportedState = records::PlayerState::Online;
   SendPlayerStateRequest(_state);
-  for (const auto& [type, text] : _choices.All()) SendChoice(type, text);
+  for (const auto& [type, text] : _choices.All()) Send(type, text);
 }
 
 // --- Requests ---
@@ -169,7 +169,7 @@ void SocialServer::SendString(const std::string& text) {
   }
 }
 
-void SocialServer::SendChoice(int requestType, const std::string& text) {
+void SocialServer::Send(int requestType, const std::string& text) {
   if (IsConnected() && _authenticated) _choices.OnSent(requestType);
   SendString(text);
 }

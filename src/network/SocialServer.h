@@ -58,7 +58,11 @@ class SocialServer {
 
   template <class R>
   void SendRequest(const R& request) {
-    SendString(RequestText(request));
+    Send(request.RequestType, RequestText(request));
+  }
+  // Whether one of this kind is under way on the connection, which takes it along when it ends.
+  bool IsUnanswered(records::VexRequestTypes::Normal request) const {
+    return _choices.IsUnanswered(static_cast<int>(request));
   }
   // Waits for the next moment in which somebody is signed in. Any thread.
   template <class R>
@@ -70,13 +74,13 @@ class SocialServer {
   template <class R>
   void SendChoice(const R& request) {
     KeepChoice(request);
-    SendChoice(request.RequestType, RequestText(request));
+    SendRequest(request);
   }
   // The same for what was done for a reward. Each counts.
   template <class R>
   void SendDeed(const R& request) {
     _choices.KeepOneMore(request.RequestType, RequestText(request));
-    SendChoice(request.RequestType, RequestText(request));
+    SendRequest(request);
   }
   // The same as SendChoice for one that may change again at once; SendChoice follows when it is settled.
   template <class R>
@@ -114,7 +118,7 @@ class SocialServer {
   SocialServer() = default;
 
   void SendString(const std::string& text);
-  void SendChoice(int requestType, const std::string& text);
+  void Send(int requestType, const std::string& text);
   void CheckForSilence();
   void QueueString(std::string text);
   void PostString(const std::string& text, OnFailure onFailure, int timeout);

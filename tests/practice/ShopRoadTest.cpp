@@ -159,6 +159,31 @@ TEST_F(ShopRoad, AConnectionThatEndsMeanwhileNeitherLosesNorDoublesAnything) {
   }
 }
 
+// The line stands still for a moment, and then the servers hear all that was said.
+TEST_F(ShopRoad, WhoLeavesBeforeTheAnswerAndComesBackPaysOnce) {
+  Change([](auto& shown) { shown.HardCurrency = 100; });
+  SignIn();
+  Open(ChangeScene::Shop);
+  Touch("Cells/Coins1");
+  Wait(0.5);
+  IsSilent = true;
+  Touch("Box/Buy");
+  Open(ChangeScene::MainMenu);
+  Open(ChangeScene::Shop);
+  Touch("Cells/Coins1");
+  Wait(0.5);
+  EXPECT_FALSE(IsShown("Box/Buy"));
+  Node::FindComponent<scenes::Shop>()->ConfirmPurchase();
+  IsSilent = false;
+  EXPECT_TRUE(PlayUntil(50, [] { return !IsShown("Popup/Box"); }));
+  Wait(1);
+  EXPECT_EQ(Kept().HardCurrency, 80);
+  ExpectAgreement("one purchase");
+  Touch("Cells/Coins1");
+  Wait(0.5);
+  EXPECT_TRUE(IsShown("Box/Buy"));
+}
+
 TEST_F(ShopRoad, AChestIsOpenedThoughTheAnswerIsLost) {
   Change([](auto& shown) { shown.HardCurrency = 17; });
   SignIn();

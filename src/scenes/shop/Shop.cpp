@@ -39,6 +39,12 @@ void Refuse(const Component& screen, std::string_view term) {
 
 void Shop::OnStart() {
   BaseScene::OnStart();
+  const SocialServer& server = SocialServer::Instance();
+  if (server.IsUnanswered(Normal::PurchaseItem) || server.IsUnanswered(Normal::BuyDailyGacha)) {
+    _wait.Begin();
+  } else {
+    _purchase.reset();
+  }
   model::PlayerProperties::On(model::PlayerProperty::Coins)
       .Add(*this, [this](auto, ChangeSource source, auto delta) { FlyCoins(source, delta.value_or(0)); });
   SetTimeRemaining();

@@ -15,7 +15,8 @@ namespace nimbrel::vexmoor::scenes {
 // Where coins and gems are spent. What is sold stands in its cells (ShopCell); it is paid here.
 //
 // One purchase is under way at a time. When its answer doesn't come, the connection begins anew: the account
-// comes with it, and says whether it was made. Until then nothing else can be bought.
+// comes with it, and says whether it was made. Until then nothing else can be bought, also by who leaves the
+// shop and comes back.
 class Shop : public navigation::BaseScene {
  public:
   // Who comes for money finds the shop scrolled to it. Set before it opens.
@@ -88,7 +89,7 @@ class Shop : public navigation::BaseScene {
   void CloseWhatIsOver();
   void FlyCoins(model::ChangeSource source, int amount);
 
-  std::optional<Purchase> _purchase;
+  static inline std::optional<Purchase> _purchase;
   WaitForReply _wait;  // for its answer
 };
 
