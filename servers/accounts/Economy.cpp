@@ -185,7 +185,7 @@ void Economy::Refresh(Account& account) {
   shown.MinutesBeforeNewConsecutiveLogin = static_cast<int>(SecondsToTomorrow() / 60);
   shown.ActiveSales.clear();
   shown.SpecialOffer.reset();
-  for (const Sale& sale : GetSales(account)) {
+  for (const Sale& sale : GetSales(account, Today())) {
     if (sale.IsSpecial) shown.SpecialOffer = sale.Model;
     if (!sale.IsSpecial) shown.ActiveSales.push_back(sale.Model);
   }
@@ -292,7 +292,7 @@ bool Economy::NeedsStars(const Account& account, int animal) const {
 
 // Of what the player lacks, in an order that stays for the day whatever is bought: what the shop shows can be
 // had, and every animal has its turn.
-std::vector<Economy::Sale> Economy::GetSales(const Account& account) const {
+std::vector<Economy::Sale> Economy::GetSales(const Account& account, std::int64_t day) const {
   std::vector<Sale> sales;
   const auto add = [&](const ShopProduct& product, int discount, bool isSpecial) {
     SaleModel model;
@@ -304,7 +304,7 @@ std::vector<Economy::Sale> Economy::GetSales(const Account& account) const {
   };
   std::vector<const ShopProduct*> clothes;
   for (const auto& [id, product] : _data.Store->Clothing) clothes.push_back(product);
-  std::shuffle(clothes.begin(), clothes.end(), std::mt19937(static_cast<std::uint32_t>(Today())));
+  std::shuffle(clothes.begin(), clothes.end(), std::mt19937(static_cast<std::uint32_t>(day)));
   for (const ShopProduct* product : clothes) {
     if (static_cast<int>(sales.size()) == _data.Offerings.Sales) break;
     if (!account.Owns(product->itemId) && !product->IsHidden())
@@ -312,7 +312,7 @@ std::vector<Economy::Sale> Economy::GetSales(const Account& account) const {
   }
   const auto& animals = _data.Store->avatars;
   for (std::size_t i = 0; i < animals.Size(); ++i) {
-    const auto& [id, animal] = *(animals.begin() + (static_cast<std::size_t>(Today()) + i) % animals.Size());
+    const auto& [id, animal] = *(animals.begin() + (static_cast<std::size_t>(day) + i) % animals.Size());
     if (account.Owns(id) || animal.IsHidden()) continue;
     add(animal, _data.Offerings.AnimalDiscount, true);
     break;
@@ -421,7 +421,11 @@ RewardContainer Economy::OpenBox(const Account& account, const ShopProduct& box)
 
 void Economy::Purchase(Account& account, int id, PurchaseItemResponse& reply) {
   if (account.Owns(id - SaleIds)) throw Refusal(Code::PurchaseItemAlreadyOwned);
-  const auto sales = GetSales(account);
+  // Games hear of a new day one after the other, and show the old sales until then.
+  constexpr std::int64_t AfterMidnight = 2 * 60 * 1000;
+  auto sales = GetSales(account, Today());
+  std::ranges::move(GetSales(account, (Now() - AfterMidnight) / MillisecondsPerDay),
+                    std::back_inserter(sales));
   const auto sale =
       std::ranges::find_if(sales, [&](const Sale& offered) { return offered.Model.SaleId == id; });
   const int itemId = sale == sales.end() ? id : sale->Model.ItemId;

@@ -129,7 +129,7 @@ class Economy {
   void Pay(Account& account, vexmoor::records::Product::ECurrency currency, int price);
   void FillQuests(Account& account);
   int CountDailyQuests(const Account& account) const;
-  std::vector<Sale> GetSales(const Account& account) const;
+  std::vector<Sale> GetSales(const Account& account, std::int64_t day) const;
   // Not fully grown yet.
   bool NeedsStars(const Account& account, int animal) const;
   std::int64_t Today() const;

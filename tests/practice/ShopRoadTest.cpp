@@ -215,7 +215,7 @@ TEST_F(ShopRoad, ANewDayComesToTheMenuAndTheShop) {
     const std::string today = Account().GachaOffers.dailyKey;
     EXPECT_FALSE(scene == ChangeScene::MainMenu && hasSign());
     signIns = 0;
-    EXPECT_TRUE(PlayUntil(90, [&] { return Account().GachaOffers.dailyKey != today; }));
+    EXPECT_TRUE(PlayUntil(150, [&] { return Account().GachaOffers.dailyKey != today; }));
     EXPECT_TRUE(scene != ChangeScene::MainMenu || PlayUntil(1, hasSign));
     Wait(20);
     EXPECT_EQ(signIns, 1);

@@ -111,9 +111,12 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     model::FriendsState::RecalculateFriendNotifications();
     storage.Settings->HideNewsFeed = HideNewsFeed;
     Screens::NewsFeedUrl = std::move(NewsFeedUrl);
-    const model::Countdown nextDay(GetRestOfTheDay());
-    *storage.StoreState = {std::move(ActiveSales), std::move(SpecialOffer), services::Clock::Steady().Now(),
-                           nextDay};
+    // The day ends a little later for each player, by up to a minute: else all games would sign in anew in
+    // the same second. Until then the servers sell what they have said.
+    const std::size_t later = std::hash<std::string>()(storage.PlayerAccount->GetPlayerId()) % 60;
+    const core::Time sampledAt = services::Clock::Steady().Now() + std::chrono::seconds(later);
+    const model::Countdown nextDay(GetRestOfTheDay(), sampledAt);
+    *storage.StoreState = {std::move(ActiveSales), std::move(SpecialOffer), sampledAt, nextDay};
     if (LanguageCode && *LanguageCode != Localisation::CurrentLanguage() &&
         Localisation::SetLanguage(*LanguageCode))
       Config::OnLanguageChange();

@@ -125,6 +125,18 @@ TEST_F(EconomyTest, SalesAreCheaperForADayAndOfWhatThePlayerLacks) {
   EXPECT_FALSE(Shown.SpecialOffer);
 }
 
+// Games hear of a new day one after the other.
+TEST_F(EconomyTest, WhatWasOnSaleIsSoldForAMinuteAfterMidnight) {
+  for (const auto& [after, code] : {std::pair(60s, 0), {180s, Code::InvalidMessage}}) {
+    const SaleModel yesterday = *Shown.SpecialOffer;
+    Shown.SoftCurrency = yesterday.SalePrice;
+    Time.Advance(std::chrono::seconds(Rules.SecondsToTomorrow()) + after);
+    EXPECT_EQ(Buy(yesterday.SaleId), code);
+    Time.Advance(24h);
+    Rules.Refresh(Player);
+  }
+}
+
 TEST_F(EconomyTest, OffersAreMadeEachDayAndPaidByWhatTheGameIsGiven) {
   EXPECT_EQ(Rules.BuyOffer(Player, "free").gachaRewarded.Find(1000)->count, 3);
   EXPECT_EQ(Try([&] { Rules.BuyOffer(Player, "free"); }), Code::PurchaseItemAlreadyOwned);
