@@ -160,6 +160,11 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
   };
   EXPECT_EQ(states(), "dcdcl");
   EXPECT_EQ(Text("Bubble/Box/Number"), "19");
+  int gems = 0;
+  for (const ProgressionPathCell* const cell : cells) {
+    if (cell->_gems->Owner().IsActive()) gems += std::stoi(cell->_gems->Text);
+  }
+  EXPECT_EQ(gems, 140) << "are told of before they come";
 
   const auto claim = [&] { tests::Press(*cells[1]->_claimButton); };
   claim();

@@ -1,5 +1,7 @@
 #include "scenes/rewards/ProgressionPathCell.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "model/VexAnalytics.h"
@@ -26,6 +28,9 @@ void ProgressionPathCell::ShowReward(const records::ProgressionPathStep& step) {
     return Localisation::ShapeRightToLeft(Localisation::Translate(term));
   };
   const int coins = step.Reward.SoftCurrencyReward;
+  const int gems = step.Reward.HardCurrencyReward;
+  _gems->Owner().Parent()->SetActive(gems > 0);
+  _gems->Text = fmt::format("+{}", gems);
   const int item = step.Reward.Items.empty() ? 0 : step.Reward.Items[0];
   switch (GetPathReward(step)) {
     case PathReward::Coins:

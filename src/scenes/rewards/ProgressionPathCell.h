@@ -13,6 +13,7 @@ class ProgressionPathCell : public Component {
   Handle<LeagueStep> _step;
   Handle<Image> _itemIcon;
   Handle<Label> _itemName;
+  Handle<Label> _gems;  // that come besides; its object is shown with them
   Handle<ui::VornButton> _claimButton;
   // One of them is shown.
   Handle<Node> _waitingForServerResponse, _canClaimContainer, _claimedContainer, _notYetUnlockedContainer;
@@ -25,14 +26,14 @@ class ProgressionPathCell : public Component {
   static constexpr auto Fields() {
     using C = ProgressionPathCell;
     using describe::Field;
-    return describe::List(Field("_step", &C::_step), Field("_itemIcon", &C::_itemIcon),
-                          Field("_itemName", &C::_itemName), Field("_claimButton", &C::_claimButton),
-                          Field("_waitingForServerResponse", &C::_waitingForServerResponse),
-                          Field("_canClaimContainer", &C::_canClaimContainer),
-                          Field("_claimedContainer", &C::_claimedContainer),
-                          Field("_notYetUnlockedContainer", &C::_notYetUnlockedContainer),
-                          Field("_fewCoins", &C::_fewCoins), Field("_bigCoinPile", &C::_bigCoinPile),
-                          Field("_map", &C::_map), Field("_quests", &C::_quests));
+    return describe::List(
+        Field("_step", &C::_step), Field("_itemIcon", &C::_itemIcon), Field("_itemName", &C::_itemName),
+        Field("_gems", &C::_gems), Field("_claimButton", &C::_claimButton),
+        Field("_waitingForServerResponse", &C::_waitingForServerResponse),
+        Field("_canClaimContainer", &C::_canClaimContainer),
+        Field("_claimedContainer", &C::_claimedContainer),
+        Field("_notYetUnlockedContainer", &C::_notYetUnlockedContainer), Field("_fewCoins", &C::_fewCoins),
+        Field("_bigCoinPile", &C::_bigCoinPile), Field("_map", &C::_map), Field("_quests", &C::_quests));
   }
 
  private:
