@@ -28,6 +28,8 @@ void FindingGame::OnStart() {
   GameNetworkListener::OnStart();
   _tip = Random::Range(0, 100);
   ShowNextTip();
+  // The menu would only look for a new player's first match again.
+  if (CancelButton) CancelButton->SetActive(!Storage::Instance().VexOnboardingState->FirstOnboardingGame());
 }
 
 void FindingGame::ShowNextTip() {
