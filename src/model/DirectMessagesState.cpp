@@ -76,9 +76,11 @@ void DirectMessagesState::SortMessages() {
   });
 }
 
+// A reward that wasn't taken yet would be forgotten otherwise.
 int DirectMessagesState::GetUnreadMessages() const {
-  return static_cast<int>(
-      std::count_if(Messages.begin(), Messages.end(), [](const auto& one) { return !one->read; }));
+  return static_cast<int>(std::count_if(Messages.begin(), Messages.end(), [](const auto& one) {
+    return !one->read || one->hasUnclaimedReward();
+  }));
 }
 
 std::int64_t DirectMessagesState::GetSecondsAgo(const records::DirectMessage& message) {

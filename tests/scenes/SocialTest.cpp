@@ -103,6 +103,7 @@ TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   TickFor(0.1);
   EXPECT_TRUE(CanClaim());
   EXPECT_TRUE(Data().DirectMessagesState->Messages[0]->read);
+  EXPECT_EQ(Data().DirectMessagesState->GetUnreadMessages(), 1) << "what it brings would be forgotten";
   Touch("Message/Claim");
   EXPECT_FALSE(CanClaim());
   Answer(1);
@@ -117,6 +118,7 @@ TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   Touch("Message/Claim");
   Answer(0);
   EXPECT_FALSE(CanClaim());
+  EXPECT_EQ(Data().DirectMessagesState->GetUnreadMessages(), 0);
   EXPECT_TRUE(Node::FindByName("Message/Claimed")->IsActive());
   Touch("Message/Delete");
   EXPECT_TRUE(Data().DirectMessagesState->Messages.empty());

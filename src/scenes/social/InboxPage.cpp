@@ -90,7 +90,7 @@ void InboxPage::Fill(InboxRow& row, const InboxEntry& entry) {
     case Kind::Message: {
       const records::DirectMessage& message = *_messages[entry.Index];
       row.subject->Text = message.subject;
-      row.notification->SetActive(!message.read);
+      row.notification->SetActive(!message.read || message.hasUnclaimedReward());
       row.timeStamp->SetSecondsAgo(model::DirectMessagesState::GetSecondsAgo(message), true, true);
       row.OnOpen = [this, opened = _messages[entry.Index]] { OnOpenMessage(opened); };
       return;
