@@ -286,7 +286,7 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
   EXPECT_FALSE(IsShown("Safe/Quests"));
   Pass(5);
   EXPECT_FALSE(IsShown("PostGame/Path"));
-  EXPECT_TRUE(IsShown("PostGame/Next"));
+  EXPECT_FALSE(IsShown("PostGame/Next")) << "not under the finger that closes the path";
   const auto shares = [] {
     std::vector<float> shares;
     for (const auto* quest : Node::FindComponents<DailyQuestCell>())
@@ -296,6 +296,7 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
   EXPECT_THAT(shares(), ElementsAre(1, 0.2f)) << "what is finished doesn't grow again";
   Pass(1);
   EXPECT_THAT(shares(), ElementsAre(1, 0.4f));
+  EXPECT_TRUE(IsShown("PostGame/Next"));
 }
 
 // The account that came with the new connection has them already.

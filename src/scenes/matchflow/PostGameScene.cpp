@@ -171,13 +171,19 @@ void PostGameScene::OnCloseProgressionPath() {
   _isPathClosed = true;
   // With the new crowns.
   if (_avatar != 0) _playerInfoHandlers[0]->SetLocalMainPlayer();
-  BackToMainMenuButton->SetActive(true);
+  Run(ShowNext());
   UpdateQuests();
   if (std::exchange(Storage::Instance().GameStateData->WasConnectionBad, false)) {
     navigation::ChangeScene::LoadScene(navigation::ChangeScene::RegionWarning, true);
   } else if (_hasWon && Storage::Instance().PlayerAccount->ShowRateApp()) {
     RateTheGameOverlay::ShowRateAppPrompt();
   }
+}
+
+// The button that closed the path stood in the same place: a second tap on it would skip the result.
+Routine PostGameScene::ShowNext() {
+  co_await Seconds(0.5f);
+  BackToMainMenuButton->SetActive(true);
 }
 
 void PostGameScene::SuccessCallback(const core::Response& reply) {

@@ -91,6 +91,7 @@ class PostGameScene : public navigation::BaseScene {
   void ShowScore(const vexmoorcore::GameOverEvent& event, bool isTeamMatch);
   void ShowCrowns(const vexmoorcore::GameOverEvent& event);
   void OnCloseProgressionPath();
+  Routine ShowNext();
   void UpdateQuests();
   static void Toggle(Node& table, Node& other);
 
