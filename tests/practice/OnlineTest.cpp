@@ -2,6 +2,7 @@
 
 #include "core/json/JsonForm.h"
 #include "core/net/TcpServer.h"
+#include "model/GameStateData.h"
 #include "model/Notifications.h"
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
@@ -166,7 +167,14 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   ready = *party.GetLocalPlayer();
   ready.readyToPlay = true;
   party.SendUpdatePlayerLobbyState(ready);
+  // Nobody waits for a friend who comes just then and isn't called.
+  using State = FindingBase::FindingGameState;
+  ASSERT_TRUE(PlayUntil([] { return FindingBase::Instance().GetState() == State::WaitingForServerAddress; }));
+  network::PartyServerMessage joined;
+  joined.playerJoinedMessage = {.state = network::PlayerLobbyState{.playerId = "eve"}};
+  party.FireTestMessage(joined);
   EXPECT_TRUE(PlayUntil(isTold));
+  EXPECT_EQ(Storage::Instance().GameStateData->GameServerTarget->PartyRequest->partySize, 2);
 }
 
 TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
