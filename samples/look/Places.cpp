@@ -164,6 +164,8 @@ void FullHouse(bool isInside) {
 }
 void Bush() {
   Begin();
+  // A bot would leave it at once.
+  Hold({}, 1);
   Stand(FindTile([](const auto& tiles, int x, int y) {
     const Vector2D center = Vector2D::TileCenter(x, y);
     const auto* const bush = tiles.GetBushAtWorld(center.X, center.Y);
