@@ -327,6 +327,19 @@ TEST_F(OnlineTest, WhoIsNotLetIntoAPartyStaysInTheOneBefore) {
     bob.Update(false);
     return bob.LastLine == "Still here";
   }));
+
+  // Nobody can fight behind a dialogue.
+  Provide("scenes/ingame.json", R"({"Objects": []})");
+  platform::Scenes::Load("ingame", platform::LoadMode::Single);
+  ASSERT_TRUE(PlayUntil(navigation::SceneIsLoaded::InGame));
+  std::vector<std::string> beside;
+  network::Screens::ShowFloatingText = [&](const std::string& term, float) { beside.push_back(term); };
+  network::PartyServerMessage kicked;
+  kicked.playerLeftMessage = {.playerId = Storage::Instance().PlayerAccount->GetPlayerId()};
+  party.FireTestMessage(kicked);
+  network::Screens::ShowFloatingText = nullptr;
+  EXPECT_EQ(beside, std::vector<std::string>{"PARTY/YOU_WERE_KICKED_BODY"});
+  EXPECT_TRUE(Said.empty());
 }
 
 // The menu opens before anybody is signed in again.
