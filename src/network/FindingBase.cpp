@@ -295,7 +295,9 @@ void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTer
 }
 
 void FindingBase::Cancel() {
-  if (GetState() != FindingGameState::Idle && PartyModule::Instance().InParty())
+  // Who gives up the way back to a match does so alone. A mate may be on it, too.
+  const bool isOnWayBack = PartyModule::Instance().Wants().LostMatch.has_value();
+  if (GetState() != FindingGameState::Idle && PartyModule::Instance().InParty() && !isOnWayBack)
     SendPregameState(SetPregameStateMessage::PregameState::CANCEL);
   EndSearch();
   ChangeScene::LoadMainMenu();

@@ -93,6 +93,7 @@ class Mate {
   PlayerLobbyState LastSeen;  // who has changed last
   std::string LastLine;       // of the chat
   bool IsCalled = false;      // into a match
+  bool IsCalledOff = false;   // from the search for one
   // Follows the leader into a match, and stays in no party alone.
   void Update(bool comes) {
     while (const auto received = _party->RemoveNextMessageInQueue()) {
@@ -102,6 +103,8 @@ class Mate {
       if (message.updatePlayerLobbyState) LastSeen = message.updatePlayerLobbyState->lobbyState.value();
       if (message.chatMessage) LastLine = message.chatMessage->messageText;
       IsCalled = IsCalled || message.gameServerAddress;
+      IsCalledOff = IsCalledOff || (message.setPregameStateMessage &&
+                                    message.setPregameStateMessage->pregameState == PregameState::CANCEL);
       if (!message.gameServerAddress || !comes) continue;
       GetReady(_self, false);
       using Request = netplay::gameserver::PartyRequest;

@@ -230,6 +230,20 @@ TEST_F(OnlineTest, NeitherAShortPauseNorAnotherDeviceEndsAParty) {
   EXPECT_THAT(Await(Normal::SetPlayerState), HasSubstr(R"("s":4)")) << "in a party";
   EXPECT_TRUE(PlayUntil([&] { return party.GetUnreadChatMessagesCount() == 1; }));
   EXPECT_EQ(party.GetParty()->Count(), 2);
+
+  // Both may be on the way back to a match that they have lost. One gives up; the other goes on.
+  using Request = netplay::gameserver::PartyRequest;
+  party.Wants().LostMatch = {
+      Settings.Address, records::Ports::Match, 1,
+      Request{.partyId = party.GetParty()->partyId, .partyRequestType = Request::PartyRequestType::JOIN}};
+  FindingBase::Instance().ReturnToMatch();
+  FindingBase::Instance().Cancel();
+  party.SendChatMessage("Later");
+  EXPECT_TRUE(PlayUntil([&] {
+    bob.Update(false);
+    return bob.LastLine == "Later";
+  }));
+  EXPECT_FALSE(bob.IsCalledOff);
 }
 
 // The first one also asks for a party.
