@@ -417,6 +417,7 @@ void PartyModule::OnReply(const core::Response& reply) {
   asked->IsAnswered = true;
   if (reply.Success()) return;
   // Whoever can't be reached can be invited again at once.
+  Say("FRIENDS/FRIEND_OFFLINE_LABEL");
   _wanted.Invited.erase(asked);
   OnPartyChanged();
 }

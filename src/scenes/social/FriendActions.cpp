@@ -39,9 +39,13 @@ struct Unanswered {
 };
 std::vector<Unanswered>& unanswered = *new std::vector<Unanswered>;
 
+void SayThatNobodyHears() {
+  if (Screens::ShowFloatingText) Screens::ShowFloatingText("MISC/DISCONNECTED_LABEL", 2);
+}
+
 bool CanReachServer() {
   if (SocialServer::Instance().IsAuthenticated()) return true;
-  if (Screens::ShowFloatingText) Screens::ShowFloatingText("MISC/DISCONNECTED_LABEL", 2);
+  SayThatNobodyHears();
   return false;
 }
 
@@ -207,7 +211,9 @@ bool FriendActions::CanInvite(const std::string& playerId) {
 }
 
 void FriendActions::Invite(const std::string& playerId) {
-  if (!CanInvite(playerId) || !CanReachServer()) return;
+  if (!CanInvite(playerId)) return;
+  // The invitation waits for the line, which after a short pause is there in a moment.
+  if (!SocialServer::Instance().IsConnectedSoon()) SayThatNobodyHears();
   PartyModule::Instance().InviteFriend(playerId);
   OnChanged();
 }
