@@ -52,6 +52,12 @@ std::string MakeAddress(std::size_t number) {
 // The other end of a Friend's pipe.
 class Phone : public ClientTest {
  protected:
+  // While its clock still runs.
+  ~Phone() override {
+    platform::Engine::Reset();
+    vexmoor::model::Storage::ClearStorage();
+  }
+
   void Obey() {
     while (const auto word = ReceiveWord(STDIN_FILENO)) {
       const std::size_t end = std::min(word->find(' '), word->size());
