@@ -115,7 +115,8 @@ void MainMenu::CheckForOnboardingLogic() {
     if (ChangeScene::IsOpen(ChangeScene::findingGame)) Content->Alpha = 0;
     return;
   }
-  if (!state.ShowChooseName()) return;
+  // Whoever has lost a match wants to get back to it first.
+  if (!state.ShowChooseName() || network::FindingBase::Instance().CanReturnToMatch()) return;
   VexAnalytics::LogSimpleEvent("onboarding_request_choose_name");
   ChangeScene::LoadScene(ChangeScene::ChooseName, true);
 }
