@@ -35,6 +35,7 @@ using PartyMessage = netplay::partyserver::MessageType;
 namespace {
 
 constexpr float SecondsToRead = 5;
+constexpr int TeamGame = 1;
 
 void SendPregameState(SetPregameStateMessage::PregameState state) {
   PartyServerMessage message{.type = PartyMessage::SET_PREGAME_STATE};
@@ -51,13 +52,15 @@ int GetPlayersWanted(int gameMode) {
 }  // namespace
 
 FindingBase& FindingBase::Instance() {
-  if (!_instance) SocialServerModule::MakePart("Finding").Add<FindingBase>();
+  if (!_instance) Together::Instance();
   return *_instance;
 }
 
 void FindingBase::OnWake() {
   _instance = this;
   SocialServer::Instance().OnReply.Add(*this, [this](const core::Response& reply) { OnReply(reply); });
+  PartyModule::Instance().OnMessage.Add(
+      *this, [this](const PartyServerMessage& message) { HandlePartyServerMessage(message); });
 }
 
 void FindingBase::SetState(FindingGameState state) {
@@ -78,7 +81,7 @@ bool FindingBase::TakeStartTap() {
 }
 
 void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) {
-  PartyModule::Instance().Wants().LostMatch.reset();
+  _wanted.LostMatch.reset();
   BeginSearch();
   _request = request;
   SetState(FindingGameState::WaitingForServerAddress);
@@ -88,6 +91,14 @@ void FindingBase::BeginSearch() {
   EndSearch();
   PlayersFound = PlayersWanted = 0;
   ChangeScene::LoadScene(ChangeScene::findingGame, false);
+}
+
+// The party's server notes who is ready: only those will be called.
+void FindingBase::BeginPartySearch() {
+  SendPregameState(SetPregameStateMessage::PregameState::FIND_SERVER);
+  GetGameServerRequest request(TeamGame);
+  request.PartyMembers = _known.Party->Count();
+  StartConnectToGameServer(request);
 }
 
 void FindingBase::AskForMatch() {
@@ -126,27 +137,25 @@ void FindingBase::OnReply(const core::Response& reply) {
 
 void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
   using PregameState = SetPregameStateMessage::PregameState;
-  Known& known = PartyModule::Instance().Knows();
   if (message.setPregameStateMessage &&
       message.setPregameStateMessage->pregameState == PregameState::CANCEL) {
-    known.Call.reset();
+    _known.Call.reset();
     if (GetState() != FindingGameState::Idle) Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
   }
-  if (!message.gameServerAddress || !known.Party) return;
+  if (!message.gameServerAddress || !_known.Party) return;
   if (GetState() != FindingGameState::Idle || GameServerModule::Get()) {
     return VexAnalytics::CreateBreadcrumb(
         "[FindingBase.ConnectToGameServer]: Tried to create a second GameServerModule!");
   }
-  known.Call = {message.gameServerAddress->address, message.gameServerAddress->port, known.Party->GameMode,
-                PartyRequest{.partyId = known.Party->partyId,
-                             .partyRequestType = PartyRequest::PartyRequestType::JOIN}};
+  _known.Call = {message.gameServerAddress->address, message.gameServerAddress->port, _known.Party->GameMode,
+                 PartyRequest{.partyId = _known.Party->partyId,
+                              .partyRequestType = PartyRequest::PartyRequestType::JOIN}};
 }
 
 void FindingBase::FollowLeader() {
-  PartyModule& party = PartyModule::Instance();
-  const GameServerTarget target = *std::exchange(party.Knows().Call, std::nullopt);
+  const GameServerTarget target = *std::exchange(_known.Call, std::nullopt);
   Loggers::Game.Info("Starting connection to game server at {0}", target.address);
-  party.Wants().LostMatch.reset();
+  _wanted.LostMatch.reset();
   BeginSearch();
   ConnectToGameServer(target);
 }
@@ -166,7 +175,7 @@ void FindingBase::ConnectToGameServer(GameServerTarget target) {
 // --- Back to a match ---
 
 void FindingBase::OnMatchLost() {
-  auto& lost = PartyModule::Instance().Wants().LostMatch;
+  auto& lost = _wanted.LostMatch;
   // Until there is an address, the last match's is still there.
   if (GetState() == FindingGameState::WaitingForServerAddress) return;
   lost = Storage::Instance().GameStateData->GameServerTarget;
@@ -175,12 +184,12 @@ void FindingBase::OnMatchLost() {
 }
 
 bool FindingBase::CanReturnToMatch() const {
-  return LeadsBackToMatch(PartyModule::Instance().Wants(), PartyModule::Instance().Knows());
+  return LeadsBackToMatch(_wanted, _known);
 }
 
 void FindingBase::ReturnToMatch() {
   BeginSearch();
-  ConnectToGameServer(*PartyModule::Instance().Wants().LostMatch);
+  ConnectToGameServer(*_wanted.LostMatch);
 }
 
 // --- At the server ---
@@ -211,7 +220,7 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
       if (message.gameStateUpdate->state == GameStateUpdate::GameState::MATCHMAKING) break;
       // The vote takes over, or the match that somebody comes back to.
       PartyModule::ResetAllPartyMembersReady();
-      PartyModule::Instance().Wants().LostMatch.reset();
+      _wanted.LostMatch.reset();
       SetState(FindingGameState::Idle);
       break;
     case MessageType::PARTY_ASSEMBLY_STATE:
@@ -252,7 +261,10 @@ void FindingBase::OnPause(bool paused) {
   }
 }
 
-void FindingBase::OnFrame() {
+void FindingBase::Look() {
+  const GameServerModule* const match = GameServerModule::Get();
+  Search().HasLostServer =
+      GetState() != FindingGameState::WaitingForServerAddress && !(match && match->HasLink());
   // A search that fails must know whether the player is connected at all.
   if (GetState() != FindingGameState::Idle) SocialServer::Instance().CheckLine();
 }
@@ -273,13 +285,13 @@ void FindingBase::FailSearch() {
                       describe::EnumName(GetState()), !isLost, isLost);
   // A server that refuses somebody does so at once.
   const bool wasSilent = Clock::Steady().Now() - Search().LastHeard > std::chrono::seconds(5);
-  const bool wasOnWayBack = PartyModule::Instance().Wants().LostMatch.has_value();
+  const bool wasOnWayBack = _wanted.LostMatch.has_value();
   if (!SocialServer::Instance().IsConnected() || (wasOnWayBack && wasSilent)) {
     OnMatchLost();
     return Fail("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   }
   if (wasOnWayBack) {
-    PartyModule::Instance().Wants().LostMatch.reset();
+    _wanted.LostMatch.reset();
     EndSearch();
     if (Screens::ShowFloatingText) Screens::ShowFloatingText("MISC/MATCH_IS_OVER", SecondsToRead);
     // Whoever wanted back to the mates wants to play the next one with them.
@@ -296,7 +308,7 @@ void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTer
 
 void FindingBase::Cancel() {
   // Who gives up the way back to a match does so alone. A mate may be on it, too.
-  const bool isOnWayBack = PartyModule::Instance().Wants().LostMatch.has_value();
+  const bool isOnWayBack = _wanted.LostMatch.has_value();
   if (GetState() != FindingGameState::Idle && PartyModule::Instance().InParty() && !isOnWayBack)
     SendPregameState(SetPregameStateMessage::PregameState::CANCEL);
   EndSearch();

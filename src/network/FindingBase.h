@@ -35,13 +35,13 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   bool CanReturnToMatch() const;
   void ReturnToMatch();
 
-  FindingGameState GetState() const { return Search().State; }
+  FindingGameState GetState() const { return _known.Search.State; }
 
-  // From the party, whose leader's search this follows.
-  void HandlePartyServerMessage(const netplay::partyserver::PartyServerMessage& message);
+  // --- its side of Together: what it sees, and the steps that it takes
 
-  // --- steps that NextStep asks for
-
+  void Look();
+  // For a party whose members are all ready.
+  void BeginPartySearch();
   void AskForMatch();
   // A leader tells the others where to go.
   void CallMates();
@@ -54,12 +54,13 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   platform::Event<> OnChanged;
 
   void OnWake() override;
-  void OnFrame() override;
   void OnPause(bool paused) override;
   void GameServerCallback(const GameServerMessage& message) override;
 
  private:
-  static MatchSearch& Search() { return PartyModule::Instance().Knows().Search; }
+  MatchSearch& Search() { return _known.Search; }
+  // From the party, whose leader's search this follows.
+  void HandlePartyServerMessage(const PartyServerMessage& message);
   void SetState(FindingGameState state);
   void BeginSearch();
   void OnReply(const core::Response& reply);
@@ -69,6 +70,8 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   void EndSearch();
 
   static inline Handle<FindingBase> _instance;
+  Wanted& _wanted = Together::Instance().Wants;
+  Known& _known = Together::Instance().Knows;
   records::GetGameServerRequest _request;  // of the last search
   core::Time _pausedAt{};
 };

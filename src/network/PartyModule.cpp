@@ -7,7 +7,7 @@
 #include "model/Notifications.h"
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
-#include "network/FindingBase.h"
+#include "network/GameServerModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
@@ -22,13 +22,9 @@ using model::Storage;
 using netplay::partyserver::ConnectionRequest;
 using netplay::partyserver::MessageType;
 using netplay::partyserver::PartySerializer;
-using netplay::partyserver::SetPregameStateMessage;
-using records::GetGameServerRequest;
 using services::Clock;
 
 namespace {
-
-constexpr int TeamGame = 1;
 
 const std::string& LocalPlayerId() {
   return Storage::Instance().PlayerAccount->GetPlayerId();
@@ -60,7 +56,7 @@ void ForgetInvitesFrom(const PlayerLobbyState& member) {
 }  // namespace
 
 PartyModule& PartyModule::Instance() {
-  if (!_instance) SocialServerModule::MakePart("Party").Add<PartyModule>();
+  if (!_instance) Together::Instance();
   return *_instance;
 }
 
@@ -80,15 +76,14 @@ void PartyModule::OnWake() {
 
 // --- In each frame ---
 
-void PartyModule::OnFrame() {
+void PartyModule::Look() {
   const core::Time now = Clock::Steady().Now();
   // Invites get old by themselves: those of others, and the player's own.
   if (Storage::Instance().FriendsState->RemoveTimedOutPartyInvites()) Screens::OnInboxChanged();
   if (std::erase_if(_wanted.Invited, [=](const auto& one) { return one.Until < now; }) > 0) OnPartyChanged();
   Listen(_line);
   Listen(_newLine);
-  Look();
-  Take(NextStep(_wanted, _known, now));
+  LookAtLine();
 }
 
 void PartyModule::Listen(std::unique_ptr<core::TcpStream>& line) {
@@ -104,7 +99,7 @@ void PartyModule::Listen(std::unique_ptr<core::TcpStream>& line) {
     }
     Loggers::NetworkParty.Trace("R: {0}", describe::EnumName(message.type));
     HandleMessage(message);
-    FindingBase::Instance().HandlePartyServerMessage(message);
+    OnMessage(message);
   }
   if (line && line->IsConnected() && line->ShouldSendKeepAlivePing()) {
     Loggers::NetworkParty.Debug("Sending keep alive ping");
@@ -112,10 +107,8 @@ void PartyModule::Listen(std::unique_ptr<core::TcpStream>& line) {
   }
 }
 
-// What changes by itself.
-void PartyModule::Look() {
+void PartyModule::LookAtLine() {
   const SocialServer& social = SocialServer::Instance();
-  _known.SignIn = social.GetSignIn();
   PartyLine& line = _known.Line;
   const bool hasEnded = _line && _line->IsDisconnected();
   line.HasBroken = hasEnded && _line->HasBroken();
@@ -123,45 +116,6 @@ void PartyModule::Look() {
   line.IsNetworkAlive = social.HasHeardSince(line.AskedAt);
   if (!_wanted.Invited.empty() || HasMates()) _known.LastCompany = Clock::Steady().Now();
   if (_wanted.Self) _wanted.Self->username = Storage::Instance().PlayerAccount->GetUsername();
-  MatchSearch& search = _known.Search;
-  const GameServerModule* const match = GameServerModule::Get();
-  search.HasLostServer =
-      search.State != FindingGameState::WaitingForServerAddress && !(match && match->HasLink());
-  _known.IsMenuOpen = navigation::SceneIsLoaded::MainMenu();
-  _known.IsDialogueOpen = Screens::DialogueExists && Screens::DialogueExists();
-}
-
-void PartyModule::Take(Step step) {
-  switch (step) {
-    case Step::Nothing:
-      return;
-    case Step::AskForParty:
-      return AskForParty();
-    case Step::ConnectToParty:
-      return Connect(_wanted.PartyId);
-    case Step::SignInAnew:
-      return SignInAnew();
-    case Step::GiveUpParty:
-      return GiveUpParty();
-    case Step::LeaveParty:
-      return LeaveParty();
-    case Step::ShowSelf:
-      return ShowSelf();
-    case Step::Invite:
-      return SendNextInvite();
-    case Step::BeginSearch:
-      return BeginSearch();
-    case Step::CallMates:
-      return FindingBase::Instance().CallMates();
-    case Step::AskForMatch:
-      return FindingBase::Instance().AskForMatch();
-    case Step::FollowLeader:
-      return FindingBase::Instance().FollowLeader();
-    case Step::LeaveSearch:
-      return FindingBase::Instance().LeaveSearch();
-    case Step::FailSearch:
-      return FindingBase::Instance().FailSearch();
-  }
 }
 
 // --- The line ---
@@ -465,16 +419,6 @@ void PartyModule::PlayerChangedBubbleState(netplay::partyserver::PlayerState new
   PartyServerMessage message{.type = MessageType::UPDATE_STATE};
   message.playerStateUpdate = {.playerId = LocalPlayerId(), .playerState = newState};
   Send(message);
-}
-
-// The server notes who is ready: only those will be called.
-void PartyModule::BeginSearch() {
-  PartyServerMessage message{.type = MessageType::SET_PREGAME_STATE};
-  message.setPregameStateMessage = {.pregameState = SetPregameStateMessage::PregameState::FIND_SERVER};
-  Send(message);
-  GetGameServerRequest request(TeamGame);
-  request.PartyMembers = _known.Party->Count();
-  FindingBase::Instance().StartConnectToGameServer(request);
 }
 
 void PartyModule::SetReady(bool isReady) {

@@ -39,7 +39,7 @@ struct ChatMessageBacklog {
 //   PartyModule::Instance().InviteFriend(id);    // makes a party when there is none
 //   if (const auto* party = PartyModule::Instance().GetParty()) for (const auto& member : party->players) ...
 //
-// Draw it anew on OnPartyChanged. What becomes of all that when phones sleep and lines break, Together.h
+// Draw it anew on OnPartyChanged. What becomes of all that when phones sleep and lines break, NextStep.h
 // says.
 class PartyModule : public Component {
  public:
@@ -107,31 +107,32 @@ class PartyModule : public Component {
   // As if the server had said it.
   void FireTestMessage(const PartyServerMessage& message) { HandleMessage(message); }
 
-  // What is wanted of a match, and known of one: FindingBase keeps that side.
-  Wanted& Wants() { return _wanted; }
-  Known& Knows() { return _known; }
+  // What the party's server says, for whoever else wants to know.
+  platform::Event<const PartyServerMessage&> OnMessage;
+
+  // --- its side of Together: what it sees, and the steps that it takes
+
+  void Look();
+  void AskForParty();
+  void ConnectToParty() { Connect(_wanted.PartyId); }
+  void SignInAnew();
+  void GiveUpParty();
+  void ShowSelf();
+  void SendNextInvite();
 
   void OnWake() override;
-  void OnFrame() override;
   void OnDestroy() override { CloseLines(); }
   void OnQuit() override { CloseLines(); }
 
  private:
   void Listen(std::unique_ptr<core::TcpStream>& line);
-  void Look();
-  void Take(Step step);
+  void LookAtLine();
 
-  void AskForParty();
   void Connect(const std::string& partyId);
   void CloseLines();
-  void SignInAnew();
-  void GiveUpParty();
   bool IsMoving() const { return InParty() && _wanted.PartyId != _known.Party->partyId; }
   void StayInParty();
   void EndParty();
-  void ShowSelf();
-  void SendNextInvite();
-  void BeginSearch();
   void SetReady(bool isReady);
 
   void HandleMessage(const PartyServerMessage& message);
@@ -145,8 +146,8 @@ class PartyModule : public Component {
   void KeepChatLine(ChatMessageBacklog line);
 
   static inline Handle<PartyModule> _instance;
-  Wanted _wanted;
-  Known _known;
+  Wanted& _wanted = Together::Instance().Wants;
+  Known& _known = Together::Instance().Knows;
   // The old line stays until the server has shown the party on the new one: without any, the mates would hear
   // that the player has left.
   std::unique_ptr<core::TcpStream> _line, _newLine;

@@ -233,7 +233,7 @@ TEST_F(OnlineTest, NeitherAShortPauseNorAnotherDeviceEndsAParty) {
 
   // Both may be on the way back to a match that they have lost. One gives up; the other goes on.
   using Request = netplay::gameserver::PartyRequest;
-  party.Wants().LostMatch = {
+  network::Together::Instance().Wants.LostMatch = {
       Settings.Address, records::Ports::Match, 1,
       Request{.partyId = party.GetParty()->partyId, .partyRequestType = Request::PartyRequestType::JOIN}};
   FindingBase::Instance().ReturnToMatch();

@@ -1,4 +1,4 @@
-#include "network/Together.h"
+#include "network/NextStep.h"
 
 #include <gtest/gtest.h>
 
