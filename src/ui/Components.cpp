@@ -9,8 +9,6 @@
 #include "ui/ChangeSceneButton.h"
 #include "ui/FloatingText.h"
 #include "ui/ForceClickOverlay.h"
-#include "ui/LagProgressBar.h"
-#include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
 #include "ui/Motions.h"
 #include "ui/MusicHandler.h"
@@ -21,6 +19,7 @@
 #include "ui/Tabs.h"
 #include "ui/TextInput.h"
 #include "ui/ads/AdServiceHandler.h"
+#include "ui/spare/Components.h"
 #include "utils/FrameStepUtils.h"
 #include "utils/LoggingController.h"
 #include "utils/Sequencer.h"
@@ -69,15 +68,10 @@ void RegisterWidgets() {
   RegisterComponent<MusicHandler>("MusicHandler");
   RegisterComponent<FloatingText>("FloatingText");
   RegisterComponent<PopupText>("PopupText");
-  RegisterComponent<ScrollElement>("ScrollElement");
-  RegisterComponent<LayoutElementSizeSetter>("LayoutElementSizeSetter");
-  RegisterComponent<DropdownMenu>("DropdownMenu");
-  RegisterComponent<ExpandableLayoutElement>("ExpandableLayoutElement");
   RegisterComponent<InputChecker>("InputChecker");
   RegisterComponent<MobileKeyboardController>("MobileKeyboardController");
   RegisterComponent<MobileKeyboardBlocker>("MobileKeyboardBlocker");
   RegisterComponent<LocalizationTimeManager>("LocalizationTimeManager");
-  RegisterComponent<LagProgressBar>("LagProgressBar");
   RegisterComponent<ProgressBar>("ProgressBar");
   RegisterComponent<ProgressBarRect>("ProgressBarRect");
   RegisterComponent<CoinsLabel>("CoinsLabel");
@@ -90,16 +84,9 @@ void RegisterWidgets() {
   RegisterComponent<RecycledList>("RecycledList");
   RegisterComponent<ForceClickOverlay>("ForceClickOverlay");
   RegisterComponent<SpinTransform>("SpinTransform");
-  RegisterComponent<AnimateSimple>("AnimateSimple");
   RegisterComponent<CloseSceneOnClick>("CloseSceneOnClick");
-  RegisterComponent<DestroyOnClick>("DestroyOnClick");
-  RegisterComponent<OnboardingTextHint>("OnboardingTextHint");
-  RegisterComponent<Shake>("Shake");
-  RegisterComponent<ScrollSprite>("ScrollSprite");
-  RegisterComponent<SetMaterialShaderKeyword>("SetMaterialShaderKeyword");
-  RegisterComponent<HideAnimatorImageOnEnd>("HideAnimatorImageOnEnd");
-  RegisterComponent<UiParticleScaler>("UiParticleScaler");
   RegisterComponent<ForceMoveParticles>("ForceMoveParticles");
+  RegisterSpareWidgets();
   RegisterAsset<SpriteMapper>();
 }
 

@@ -1,6 +1,7 @@
 #include "platform/draw/Particles.h"
 #include "support/ClientTest.h"
 #include "ui/Motions.h"
+#include "ui/spare/Motions.h"
 
 namespace {
 using namespace nimbrel::vexmoor;

@@ -4,10 +4,10 @@
 #include "platform/ui/Layout.h"
 #include "support/ClientTest.h"
 #include "ui/FloatingText.h"
-#include "ui/LagProgressBar.h"
-#include "ui/LayoutHelpers.h"
 #include "ui/ModalDialogue.h"
 #include "ui/SafeArea.h"
+#include "ui/spare/LagProgressBar.h"
+#include "ui/spare/LayoutHelpers.h"
 #include "utils/Sequencer.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "ui/LayoutHelpers.h"
+#include "ui/spare/LayoutHelpers.h"
 
 #include <algorithm>
 #include <cmath>

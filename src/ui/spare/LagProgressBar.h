@@ -12,7 +12,6 @@
 
 namespace nimbrel::vexmoor::ui {
 
-// No scene has this so far.
 // A bar of two layers: a front fill that catches up with the prefill behind it, and a label with the value
 // over the maximum. It is driven by a script of steps:
 //

@@ -1,4 +1,4 @@
-#include "ui/LagProgressBar.h"
+#include "ui/spare/LagProgressBar.h"
 
 #include <algorithm>
 #include <cfloat>

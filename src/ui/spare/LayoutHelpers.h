@@ -15,7 +15,6 @@ struct CanvasGroupUtil {
   }
 };
 
-// No scene has this so far.
 // An element that stands shifted by an authored offset. Whoever scrolls the elements asks each whether it
 // should hide; a timer can force the answer for a while.
 class ScrollElement : public Component {
@@ -86,7 +85,6 @@ class ScrollElement : public Component {
   Handle<Node> _rectTransform;
 };
 
-// No scene has this so far.
 // Gives a chat cell the height of its bubble once that has been laid out.
 class LayoutElementSizeSetter : public LayoutRule {
  public:
@@ -103,7 +101,6 @@ class LayoutElementSizeSetter : public LayoutRule {
   std::int64_t _measuredIn = 0;  // the frame
 };
 
-// No scene has this so far.
 // A menu that a button opens and closes, with an icon for each.
 class DropdownMenu : public Component {
  public:
@@ -130,7 +127,6 @@ class DropdownMenu : public Component {
   void SetShown(bool shown);
 };
 
-// No scene has this so far.
 // One of the three sections of a list of which only one is open.
 class ExpandableLayoutElement : public Component {
  public:
