@@ -2,8 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
-#include "platform/describe/Resources.h"
 #include "platform/device/Files.h"
+#include "platform/device/Resources.h"
 #include "support/Allocations.h"
 #include "support/Paths.h"
 

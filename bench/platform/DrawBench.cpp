@@ -1,13 +1,13 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/describe/Resources.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/draw/Animator.h"
+#include "platform/device/Resources.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Drawing.h"
 #include "platform/draw/Particles.h"
-#include "platform/scene/Engine.h"
-#include "platform/ui/Canvas.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/loop/Engine.h"
+#include "platform/motion/Animator.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Layout.h"
 #include "support/Allocations.h"

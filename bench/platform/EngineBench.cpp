@@ -1,11 +1,11 @@
 #include <benchmark/benchmark.h>
 
-#include "platform/describe/Resources.h"
-#include "platform/describe/SceneFiles.h"
+#include "platform/device/Resources.h"
+#include "platform/draw/Canvas.h"
 #include "platform/input/Input.h"
-#include "platform/scene/Engine.h"
-#include "platform/scene/Node.h"
-#include "platform/ui/Canvas.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/loop/Engine.h"
+#include "platform/objects/Node.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Layout.h"
 

@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include "model/Storage.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "platform/draw/Drawing.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "platform/ui/Layout.h"
 #include "scenes/Components.h"
 #include "scenes/social/Friends.h"

@@ -5,10 +5,10 @@
 #include <cmath>
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "platform/describe/Resources.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/text/Localisation.h"
-#include "platform/tween/Tween.h"
+#include "platform/device/Resources.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/motion/Tween.h"
+#include "platform/ui/Localisation.h"
 #include "ui/ModalDialogue.h"
 #include "utils/Sequencer.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 #include <memory>
 
-#include "platform/draw/Animator.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Particles.h"
-#include "platform/ui/Canvas.h"
+#include "platform/motion/Animator.h"
 #include "platform/ui/Graphics.h"
 #include "utils/Common.h"
 

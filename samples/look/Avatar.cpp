@@ -6,7 +6,7 @@
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/MaskCameras.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "samples/look/Example.h"
 
 namespace nimbrel::vexmoor::look {

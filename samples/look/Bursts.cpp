@@ -1,5 +1,5 @@
-#include "platform/describe/SceneFiles.h"
-#include "platform/scene/Node.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/objects/Node.h"
 #include "samples/look/Example.h"
 #include "ui/Motions.h"
 

@@ -6,7 +6,7 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "netplay/match/MatchPlayers.h"
-#include "platform/scene/Node.h"
+#include "platform/objects/Node.h"
 #include "records/servers/ProgressMessages.h"
 #include "samples/look/Example.h"
 #include "samples/look/MatchExamples.h"

@@ -1,6 +1,6 @@
 #include "model/Storage.h"
-#include "platform/scene/Node.h"
-#include "platform/text/Localisation.h"
+#include "platform/objects/Node.h"
+#include "platform/ui/Localisation.h"
 #include "samples/look/Example.h"
 #include "scenes/customize/CustomizeCell.h"
 #include "scenes/rewards/ItemReward.h"

@@ -1,7 +1,7 @@
 #include "scenes/shop/Shop.h"
 #include "model/Storage.h"
 #include "platform/device/Device.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "samples/look/Example.h"
 #include "services/Clock.h"
 

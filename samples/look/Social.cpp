@@ -1,5 +1,5 @@
 #include "model/Storage.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "samples/look/Example.h"
 #include "scenes/social/Friends.h"

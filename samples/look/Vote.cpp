@@ -1,7 +1,7 @@
 #include "gameplay/match/ShownMatch.h"
 #include "gameplay/onboarding/OnboardingInGameController.h"
 #include "model/Storage.h"
-#include "platform/scene/Engine.h"
+#include "platform/loop/Engine.h"
 #include "practice/Newcomer.h"
 #include "practice/PracticeMatch.h"
 #include "samples/look/Example.h"

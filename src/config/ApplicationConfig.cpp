@@ -4,8 +4,8 @@
 
 #include "config/AppSettings.h"
 #include "config/Config.h"
-#include "platform/describe/RegisterComponent.h"
-#include "platform/input/Screen.h"
+#include "platform/device/Screen.h"
+#include "platform/loading/RegisterComponent.h"
 #include "utils/EnumMapper.h"
 
 namespace nimbrel::vexmoor::config {

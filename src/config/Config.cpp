@@ -12,9 +12,9 @@
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "netplay/GameData.h"
-#include "platform/describe/Resources.h"
 #include "platform/device/Files.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
+#include "platform/device/Resources.h"
 #include "records/ConfigFiles.h"
 
 namespace nimbrel::vexmoor::config {

@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "platform/describe/Resources.h"
-#include "platform/scene/Log.h"
-#include "platform/text/Localisation.h"
+#include "platform/device/Log.h"
+#include "platform/device/Resources.h"
+#include "platform/ui/Localisation.h"
 #include "records/StoreConfiguration.h"
 
 namespace nimbrel::vexmoor::config {

@@ -3,7 +3,7 @@
 #include <optional>
 #include <string>
 
-#include "platform/draw/Sprite.h"
+#include "platform/picture/Sprite.h"
 #include "records/AwardConfiguration.h"
 #include "records/Product.h"
 

@@ -41,8 +41,8 @@
 #include "gameplay/visuals/SpeedVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "gameplay/visuals/VisualizerBulkUpdater.h"
-#include "platform/describe/RegisterComponent.h"
-#include "platform/draw/Texture.h"
+#include "platform/loading/RegisterComponent.h"
+#include "platform/picture/Texture.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -33,7 +33,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "ui/ModalDialogue.h"
 #include "utils/ConsoleRedirector.h"
 #include "utils/MathUtil.h"

@@ -4,7 +4,7 @@
 
 #include "config/Config.h"
 #include "model/Storage.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::vexmoor::model {
 

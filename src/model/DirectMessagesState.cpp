@@ -7,7 +7,7 @@
 #include <tuple>
 
 #include "platform/device/Device.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::vexmoor::model {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "describe/OrderedMap.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 #include "records/Friends.h"
 
 namespace nimbrel::vexmoor::model {

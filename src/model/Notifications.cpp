@@ -7,8 +7,8 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
-#include "platform/scene/MainThread.h"
-#include "platform/text/Localisation.h"
+#include "platform/objects/MainThread.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::model {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cctype>
 
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::model {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <optional>
 
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 
 namespace nimbrel::vexmoor::model {
 

@@ -9,9 +9,9 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
-#include "platform/scene/MainThread.h"
-#include "platform/scene/Scenes.h"
-#include "platform/text/Localisation.h"
+#include "platform/loading/Scenes.h"
+#include "platform/objects/MainThread.h"
+#include "platform/ui/Localisation.h"
 #include "services/Clock.h"
 
 namespace nimbrel::vexmoor::model {

@@ -8,8 +8,8 @@
 
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/MainThread.h"
+#include "platform/device/Log.h"
+#include "platform/objects/MainThread.h"
 #include "services/RemoteValues.h"
 
 namespace nimbrel::vexmoor::model {

@@ -4,8 +4,8 @@
 #include <array>
 
 #include "core/log/Logger.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/Scenes.h"
+#include "platform/device/Log.h"
+#include "platform/loading/Scenes.h"
 
 namespace nimbrel::vexmoor::navigation {
 

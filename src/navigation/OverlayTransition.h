@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::navigation {

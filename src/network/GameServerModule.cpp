@@ -10,7 +10,7 @@
 #include "model/VexAnalytics.h"
 #include "netplay/VornUDPMessage.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "services/Clock.h"
 
 namespace nimbrel::vexmoor::network {

@@ -3,8 +3,8 @@
 #include <functional>
 #include <string>
 
-#include "platform/scene/Event.h"
-#include "platform/text/Localisation.h"
+#include "platform/objects/Event.h"
+#include "platform/ui/Localisation.h"
 #include "records/Friends.h"
 #include "records/Rewards.h"
 #include "utils/Common.h"

@@ -11,7 +11,7 @@
 #include "core/net/TarnixHttpSocket.h"
 #include "network/EntryPointSocket.h"
 #include "network/KeptChoices.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 #include "records/Friends.h"
 #include "records/servers/Ports.h"
 

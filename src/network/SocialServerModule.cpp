@@ -6,7 +6,7 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/SocialServer.h"
-#include "platform/scene/MainThread.h"
+#include "platform/objects/MainThread.h"
 #include "services/GameService.h"
 
 namespace nimbrel::vexmoor::network {

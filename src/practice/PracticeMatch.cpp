@@ -11,7 +11,7 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "netplay/GameData.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "services/Clock.h"
 
 namespace nimbrel::vexmoor::practice {

@@ -5,13 +5,13 @@
 #include <numbers>
 
 #include "engine/vexmoorcore/Common.h"
+#include "platform/device/Screen.h"
+#include "platform/draw/Camera.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/Material.h"
 #include "platform/draw/Renderer.h"
-#include "platform/draw/Sprite.h"
 #include "platform/input/Input.h"
-#include "platform/input/Screen.h"
-#include "platform/scene/Camera.h"
-#include "platform/ui/Canvas.h"
+#include "platform/picture/Sprite.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::practice {

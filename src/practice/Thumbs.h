@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/scene/Node.h"
+#include "platform/objects/Node.h"
 
 namespace nimbrel::vexmoor::practice {
 

@@ -5,7 +5,7 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "network/Screens.h"
 #include "network/SocialServerModule.h"
-#include "platform/describe/RegisterComponent.h"
+#include "platform/loading/RegisterComponent.h"
 #include "scenes/common/AdInfoOverlay.h"
 #include "scenes/common/ChangeName.h"
 #include "scenes/common/DailyQuestCell.h"

@@ -5,7 +5,7 @@
 #include "model/VexAnalytics.h"
 #include "navigation/ChangeScene.h"
 #include "platform/audio/Audio.h"
-#include "platform/describe/SceneFiles.h"
+#include "platform/loading/SceneFiles.h"
 #include "scenes/Components.h"
 #include "utils/ConsoleRedirector.h"
 

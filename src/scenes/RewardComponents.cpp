@@ -3,7 +3,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "network/Screens.h"
-#include "platform/describe/RegisterComponent.h"
+#include "platform/loading/RegisterComponent.h"
 #include "scenes/customize/CustomizeSceneGacha.h"
 #include "scenes/matchflow/ProgressionPathPostGame.h"
 #include "scenes/menu/CrownPlate.h"

@@ -1,7 +1,7 @@
 #include "services/Ads.h"
 
-#include "platform/scene/MainThread.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/MainThread.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::services {
 namespace {

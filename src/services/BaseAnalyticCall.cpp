@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "core/log/Logger.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::vexmoor::services {
 

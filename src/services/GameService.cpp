@@ -1,7 +1,7 @@
 #include "services/GameService.h"
 
 #include "core/log/Logger.h"
-#include "platform/scene/MainThread.h"
+#include "platform/objects/MainThread.h"
 
 namespace nimbrel::vexmoor::services {
 

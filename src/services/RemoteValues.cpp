@@ -1,7 +1,7 @@
 #include "services/RemoteValues.h"
 
 #include "describe/Json.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 
 namespace nimbrel::vexmoor::services {
 

@@ -2,7 +2,7 @@
 #include <functional>
 
 #include "model/PlayerProperties.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
 #include "platform/ui/Graphics.h"
 #include "utils/Common.h"
 

@@ -5,7 +5,7 @@
 #include "model/Animals.h"
 #include "model/Storage.h"
 #include "network/PartyModule.h"
-#include "platform/describe/SceneFiles.h"
+#include "platform/loading/SceneFiles.h"
 #include "platform/ui/Graphics.h"
 #include "utils/FrameStepUtils.h"
 

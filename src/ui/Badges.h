@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "describe/Enums.h"
-#include "platform/scene/Routine.h"
+#include "platform/objects/Routine.h"
 #include "utils/Common.h"
 
 // Small signs on buttons that something waits behind them, with its number or without.

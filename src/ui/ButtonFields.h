@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/describe/RegisterComponent.h"
+#include "platform/loading/RegisterComponent.h"
 
 // For the files that list a module's components. Many of those have buttons in their fields; what scene files
 // do with such a field is compiled with the buttons, so that the long lists needn't include VornButton.h and

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "model/AchievementState.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 #include "services/GameService.h"
 #include "ui/ModalDialogue.h"
 

@@ -2,7 +2,7 @@
 
 #include "config/PlayerIcons.h"
 #include "network/Screens.h"
-#include "platform/describe/RegisterComponent.h"
+#include "platform/loading/RegisterComponent.h"
 #include "ui/AccountBars.h"
 #include "ui/Badges.h"
 #include "ui/ButtonFields.h"

@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "platform/describe/SceneFiles.h"
-#include "platform/scene/Time.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/objects/Time.h"
 #include "services/Clock.h"
 
 namespace nimbrel::vexmoor::ui {

@@ -2,7 +2,7 @@
 #include <deque>
 #include <optional>
 
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
 #include "ui/LocalizationParams.h"
 
 namespace nimbrel::vexmoor::ui {

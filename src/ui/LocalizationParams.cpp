@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "services/Clock.h"
 #include "utils/StringUtils.h"
 

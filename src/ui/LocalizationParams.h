@@ -3,8 +3,8 @@
 #include <optional>
 
 #include "core/time/Clock.h"
-#include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::ui {

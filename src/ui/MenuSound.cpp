@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "platform/audio/Audio.h"
-#include "platform/describe/Resources.h"
-#include "platform/tween/Random.h"
+#include "platform/device/Resources.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::ui {
 

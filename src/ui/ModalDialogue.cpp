@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/describe/SceneFiles.h"
-#include "platform/scene/Time.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/objects/Time.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::ui {

@@ -4,11 +4,11 @@
 
 #include "core/log/Logger.h"
 #include "navigation/ChangeScene.h"
+#include "platform/device/Log.h"
 #include "platform/draw/Particles.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::ui {
 

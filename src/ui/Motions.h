@@ -3,9 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "platform/draw/Sprite.h"
-#include "platform/scene/Event.h"
-#include "platform/tween/Ease.h"
+#include "platform/objects/Event.h"
+#include "platform/picture/Sprite.h"
+#include "platform/values/Ease.h"
 #include "utils/Common.h"
 
 // Small things that scenes give to their objects.

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "model/Storage.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/scene/Scenes.h"
-#include "platform/scene/Time.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/loading/Scenes.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::ui {
 

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/input/Screen.h"
-#include "platform/ui/Canvas.h"
+#include "platform/device/Screen.h"
+#include "platform/draw/Canvas.h"
 
 namespace nimbrel::vexmoor::ui {
 

@@ -7,7 +7,7 @@
 #include "model/Storage.h"
 #include "platform/device/Files.h"
 #include "platform/draw/Drawing.h"
-#include "platform/scene/Routine.h"
+#include "platform/objects/Routine.h"
 #include "services/Clock.h"
 #include "services/Sharing.h"
 

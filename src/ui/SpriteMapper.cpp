@@ -3,7 +3,7 @@
 #include <string>
 
 #include "config/Config.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::ui {

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "describe/Fields.h"
-#include "platform/draw/Sprite.h"
+#include "platform/picture/Sprite.h"
 #include "utils/Common.h"
 
 namespace nimbrel::platform {

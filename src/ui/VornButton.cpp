@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
-#include "platform/scene/Scenes.h"
-#include "platform/scene/Time.h"
+#include "platform/loading/Scenes.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Layout.h"
 #include "ui/ButtonFields.h"
 #include "utils/Sequencer.h"

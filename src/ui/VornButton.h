@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "platform/input/Input.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 #include "platform/ui/Graphics.h"
 #include "utils/Common.h"
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/scene/Node.h"
+#include "platform/objects/Node.h"
 
 // The client stands on the engine layer and uses its names as its own.
 namespace nimbrel::vexmoor {

@@ -1,7 +1,7 @@
 #pragma once
 #include "core/log/Logger.h"
 #include "engine/hux/util/Console.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::vexmoor::utils {
 

@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "describe/Enums.h"
-#include "platform/describe/Resources.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
+#include "platform/device/Resources.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::utils {

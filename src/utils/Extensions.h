@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/tween/Random.h"
+#include "platform/values/Random.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::utils {

@@ -6,7 +6,7 @@
 
 #include <fmt/format.h>
 
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::utils {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::utils {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-#include "platform/scene/Routine.h"
+#include "platform/objects/Routine.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::utils {

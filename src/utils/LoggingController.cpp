@@ -1,6 +1,6 @@
 #include "utils/LoggingController.h"
 
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::vexmoor::utils {
 

@@ -4,7 +4,7 @@
 #include <bit>
 
 #include "core/log/Logger.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::utils {
 

@@ -4,9 +4,9 @@
 #include <string>
 
 #include "engine/hux/math/Vector3D.h"
-#include "platform/scene/Camera.h"
-#include "platform/scene/Routine.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Camera.h"
+#include "platform/draw/Canvas.h"
+#include "platform/objects/Routine.h"
 #include "utils/Common.h"
 #include "utils/Extensions.h"
 

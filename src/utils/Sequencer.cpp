@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "core/log/Logger.h"
-#include "platform/scene/Routine.h"
-#include "platform/scene/Scenes.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
+#include "platform/loading/Scenes.h"
+#include "platform/objects/Routine.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::utils {

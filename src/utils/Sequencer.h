@@ -2,8 +2,8 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/scene/Event.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Event.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::utils {

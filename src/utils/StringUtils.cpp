@@ -6,8 +6,8 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "platform/text/Localisation.h"
 #include "platform/text/Utf8.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor {
 namespace {

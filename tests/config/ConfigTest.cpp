@@ -6,7 +6,7 @@
 #include "config/Texts.h"
 #include "describe/Json.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "records/Quests.h"
 #include "support/ClientTest.h"
 

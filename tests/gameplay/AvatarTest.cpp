@@ -6,9 +6,9 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/SkinnedMeshCombiner.h"
-#include "platform/describe/SceneFiles.h"
 #include "platform/draw/Drawing.h"
-#include "platform/draw/Window.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/loop/Window.h"
 #include "support/ClientTest.h"
 
 namespace {

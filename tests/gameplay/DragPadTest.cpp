@@ -1,5 +1,5 @@
 #include "gameplay/hud/MatchControls.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
 #include "support/ClientTest.h"
 
 namespace {

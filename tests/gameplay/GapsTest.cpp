@@ -11,7 +11,7 @@
 #include "gameplay/Components.h"
 #include "gameplay/assets/PlayerAnimationMapper.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "support/ClientTest.h"
 #include "ui/SpriteMapper.h"
 

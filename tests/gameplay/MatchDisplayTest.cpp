@@ -13,7 +13,7 @@
 #include "gameplay/visuals/PlayerCircleIndicator.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
-#include "platform/input/Screen.h"
+#include "platform/device/Screen.h"
 #include "support/ClientTest.h"
 #include "support/TestMatch.h"
 #include "tests/support/TestMatch.h"

@@ -1,4 +1,4 @@
-#include "platform/draw/Animator.h"
+#include "platform/motion/Animator.h"
 #include "support/ClientTest.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "gameplay/effects/VisualizerPool.h"
 
-#include "platform/describe/RegisterComponent.h"
+#include "platform/loading/RegisterComponent.h"
 #include "support/ClientTest.h"
 
 namespace {

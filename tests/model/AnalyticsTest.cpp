@@ -1,6 +1,6 @@
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "model/GameStateData.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "support/ModelTest.h"
 #include "utils/ConsoleRedirector.h"
 

@@ -1,6 +1,6 @@
 #include "model/Party.h"
 
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "support/ClientTest.h"
 
 namespace {

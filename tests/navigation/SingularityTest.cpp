@@ -1,6 +1,6 @@
 #include "navigation/ChangeScene.h"
 #include "navigation/Singularity.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "support/ModelTest.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include "platform/audio/Audio.h"
 #include "platform/device/Device.h"
 #include "platform/device/Preferences.h"
-#include "platform/scene/Camera.h"
+#include "platform/draw/Camera.h"
 #include "support/EngineTest.h"
 #include "support/Paths.h"
 

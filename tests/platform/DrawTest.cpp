@@ -4,15 +4,15 @@
 #include <set>
 #include <thread>
 
-#include "platform/describe/RegisterComponent.h"
 #include "platform/device/Device.h"
-#include "platform/draw/Assets.h"
+#include "platform/device/Screen.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Drawing.h"
-#include "platform/draw/Window.h"
-#include "platform/input/Screen.h"
+#include "platform/loading/Assets.h"
+#include "platform/loading/RegisterComponent.h"
+#include "platform/loop/Window.h"
 #include "platform/text/LetterAtlas.h"
-#include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Layout.h"
 #include "support/Allocations.h"

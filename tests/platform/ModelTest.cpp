@@ -1,10 +1,10 @@
 #include <gmock/gmock.h>
 
-#include "platform/describe/RegisterComponent.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/draw/Animator.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/Particles.h"
-#include "platform/ui/Canvas.h"
+#include "platform/loading/RegisterComponent.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/motion/Animator.h"
 #include "support/EngineTest.h"
 #include "support/Paths.h"
 

@@ -3,12 +3,12 @@
 #include <cstdlib>
 #include <random>
 
-#include "platform/describe/RegisterComponent.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/draw/Sprite.h"
 #include "platform/input/Input.h"
-#include "platform/scene/PolygonArea.h"
-#include "platform/tween/Tween.h"
+#include "platform/loading/RegisterComponent.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/PolygonArea.h"
+#include "platform/picture/Sprite.h"
 #include "platform/ui/Graphics.h"
 #include "support/Allocations.h"
 #include "support/EngineTest.h"

@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 
-#include "platform/text/Localisation.h"
-#include "platform/text/ReadingOrder.h"
 #include "platform/text/TextBlock.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
+#include "platform/ui/ReadingOrder.h"
 #include "support/EngineTest.h"
 #include "support/Paths.h"
 

@@ -2,9 +2,9 @@
 
 #include <random>
 
-#include "platform/tween/Curve.h"
-#include "platform/tween/Random.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/values/Curve.h"
+#include "platform/values/Random.h"
 #include "support/Allocations.h"
 #include "support/EngineTest.h"
 

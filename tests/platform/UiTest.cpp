@@ -1,12 +1,12 @@
 #include <gmock/gmock.h>
 
-#include "platform/input/Screen.h"
-#include "platform/text/Localisation.h"
+#include "platform/device/Screen.h"
+#include "platform/draw/Canvas.h"
+#include "platform/motion/Tween.h"
 #include "platform/text/Utf8.h"
-#include "platform/tween/Tween.h"
-#include "platform/ui/Canvas.h"
 #include "platform/ui/InputField.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/Localisation.h"
 #include "support/Allocations.h"
 #include "support/EngineTest.h"
 #include "support/Paths.h"

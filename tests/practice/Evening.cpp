@@ -15,7 +15,7 @@
 #include "network/SocialServerModule.h"
 #include "platform/device/Device.h"
 #include "platform/input/Input.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "scenes/GameStart.h"
 #include "support/Buttons.h"
 #include "support/ClientTest.h"

@@ -1,6 +1,6 @@
 #include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "records/servers/PlayMessages.h"
 #include "scenes/social/Friends.h"

@@ -7,7 +7,7 @@
 #include "model/VexRemoteConfig.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
-#include "platform/scene/Engine.h"
+#include "platform/loop/Engine.h"
 #include "scenes/startup/ConfigUpdate.h"
 #include "scenes/startup/LoadingScene.h"
 

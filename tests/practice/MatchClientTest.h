@@ -1,7 +1,7 @@
 #pragma once
 #include "model/Storage.h"
 #include "platform/device/Device.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "scenes/GameStart.h"
 #include "support/ClientTest.h"
 #include "tests/practice/GameProcess.h"

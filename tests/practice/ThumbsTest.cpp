@@ -12,9 +12,9 @@
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/GameStateData.h"
-#include "platform/draw/Window.h"
-#include "platform/scene/Camera.h"
-#include "platform/scene/Scenes.h"
+#include "platform/draw/Camera.h"
+#include "platform/loading/Scenes.h"
+#include "platform/loop/Window.h"
 #include "practice/PracticeMatch.h"
 #include "tests/practice/MatchClientTest.h"
 

@@ -18,7 +18,7 @@
 #include "platform/device/Device.h"
 #include "platform/device/Files.h"
 #include "platform/device/Preferences.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
 

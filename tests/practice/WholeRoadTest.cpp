@@ -1,6 +1,6 @@
 #include "navigation/ChangeScene.h"
-#include "platform/scene/Scenes.h"
-#include "platform/scene/Time.h"
+#include "platform/loading/Scenes.h"
+#include "platform/objects/Time.h"
 #include "practice/Newcomer.h"
 #include "scenes/matchflow/MapTipsScene.h"
 #include "scenes/matchflow/MinimapVoteClicker.h"

@@ -6,7 +6,7 @@
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "platform/device/Files.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "tests/practice/Mate.h"
 #include "tests/practice/OnlineRoad.h"
 #include "ui/ModalDialogue.h"

@@ -6,7 +6,7 @@
 #include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/Components.h"
 #include "scenes/matchflow/PostGameScene.h"

@@ -1,5 +1,5 @@
 #include "model/Storage.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ShopMessages.h"
 #include "scenes/Components.h"

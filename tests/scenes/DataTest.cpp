@@ -1,6 +1,6 @@
 #include <filesystem>
 
-#include "platform/describe/SceneFiles.h"
+#include "platform/loading/SceneFiles.h"
 #include "scenes/Components.h"
 #include "support/ClientTest.h"
 

@@ -1,7 +1,7 @@
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/Components.h"
 #include "scenes/menu/MenuQuests.h"

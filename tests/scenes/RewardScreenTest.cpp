@@ -1,6 +1,6 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "scenes/Components.h"
 #include "scenes/menu/MainMenu.h"
 #include "scenes/rewards/ItemReward.h"

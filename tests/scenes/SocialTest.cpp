@@ -1,7 +1,7 @@
 #include "core/json/JsonForm.h"
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "records/servers/PlayMessages.h"
 #include "scenes/Components.h"

@@ -4,7 +4,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "platform/device/WebView.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "scenes/Components.h"
 #include "scenes/matchflow/FindingGame.h"

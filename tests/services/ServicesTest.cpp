@@ -1,7 +1,7 @@
 #include <thread>
 
 #include "platform/device/Device.h"
-#include "platform/scene/MainThread.h"
+#include "platform/objects/MainThread.h"
 #include "services/Ads.h"
 #include "services/BaseAnalyticCall.h"
 #include "services/Clock.h"

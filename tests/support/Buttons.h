@@ -1,7 +1,7 @@
 #pragma once
 #include <vector>
 
-#include "platform/scene/Node.h"
+#include "platform/objects/Node.h"
 
 namespace nimbrel::vexmoor::ui {
 class VornButton;

@@ -1,9 +1,9 @@
 #pragma once
 #include <gmock/gmock.h>
 
+#include "platform/device/Screen.h"
+#include "platform/draw/Canvas.h"
 #include "platform/input/Input.h"
-#include "platform/input/Screen.h"
-#include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "support/EngineTest.h"
 #include "support/Paths.h"

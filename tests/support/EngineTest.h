@@ -6,14 +6,14 @@
 #include <string>
 #include <vector>
 
-#include "platform/describe/Resources.h"
 #include "platform/device/Files.h"
-#include "platform/scene/Engine.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/Node.h"
-#include "platform/scene/Routine.h"
-#include "platform/scene/Scenes.h"
-#include "platform/scene/Time.h"
+#include "platform/device/Log.h"
+#include "platform/device/Resources.h"
+#include "platform/loading/Scenes.h"
+#include "platform/loop/Engine.h"
+#include "platform/objects/Node.h"
+#include "platform/objects/Routine.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::tests {
 

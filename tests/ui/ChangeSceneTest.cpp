@@ -1,4 +1,4 @@
-#include "platform/describe/SceneFiles.h"
+#include "platform/loading/SceneFiles.h"
 #include "support/ClientTest.h"
 #include "ui/ChangeSceneButton.h"
 

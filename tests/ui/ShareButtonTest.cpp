@@ -1,7 +1,7 @@
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
 #include "platform/draw/Drawing.h"
-#include "platform/draw/Window.h"
+#include "platform/loop/Window.h"
 #include "services/Sharing.h"
 #include "support/ClientTest.h"
 #include "support/TestClock.h"

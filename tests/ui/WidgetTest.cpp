@@ -1,6 +1,6 @@
-#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
-#include "platform/input/Screen.h"
+#include "platform/device/Screen.h"
+#include "platform/loading/SceneFiles.h"
 #include "platform/ui/Layout.h"
 #include "support/ClientTest.h"
 #include "ui/FloatingText.h"

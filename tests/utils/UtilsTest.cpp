@@ -1,4 +1,4 @@
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
 #include "support/ClientTest.h"
 #include "ui/LocalizationParams.h"
 #include "ui/TextInput.h"

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/scene/Vectors.h"
+#include "platform/values/Vectors.h"
 
 namespace nimbrel::art {
 

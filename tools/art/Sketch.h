@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "platform/draw/Picture.h"
+#include "platform/picture/Picture.h"
 
 // Draws pictures from shapes that know how far a point lies from their edge: inside it is negative. Places
 // are texels from the lower left corner.

@@ -2,7 +2,7 @@
 #include <functional>
 #include <vector>
 
-#include "platform/scene/Vectors.h"
+#include "platform/values/Vectors.h"
 #include "tools/art/Sketch.h"
 
 // Bodies that know how far a point lies from their surface: inside it is negative. Places are as in glTF

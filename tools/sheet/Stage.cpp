@@ -2,12 +2,12 @@
 
 #include <glm/gtc/matrix_transform.hpp>
 
-#include "platform/describe/Resources.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/draw/Animator.h"
+#include "platform/device/Log.h"
+#include "platform/device/Resources.h"
 #include "platform/draw/CommandBuffer.h"
 #include "platform/draw/Drawing.h"
-#include "platform/scene/Log.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/motion/Animator.h"
 
 namespace nimbrel::art {
 using namespace platform;

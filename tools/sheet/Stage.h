@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/draw/Picture.h"
-#include "platform/scene/Node.h"
+#include "platform/objects/Node.h"
+#include "platform/picture/Picture.h"
 
 namespace nimbrel::art {
 

@@ -11,10 +11,10 @@
 #include <fstream>
 #include <sstream>
 
-#include "platform/draw/Window.h"
-#include "platform/scene/Engine.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/Scenes.h"
+#include "platform/device/Log.h"
+#include "platform/loading/Scenes.h"
+#include "platform/loop/Engine.h"
+#include "platform/loop/Window.h"
 #include "tools/sheet/Stage.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/draw/Animator.h"
+#include "platform/motion/Animator.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -1,7 +1,7 @@
 #include "gameplay/assets/RandomAudio.h"
 
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

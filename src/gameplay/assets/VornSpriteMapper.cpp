@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
-#include "platform/tween/Random.h"
+#include "platform/values/Random.h"
 #include "records/Rewards.h"
 #include "ui/Motions.h"
 

@@ -6,7 +6,7 @@
 #include "describe/Enums.h"
 #include "gameplay/assets/ById.h"
 #include "platform/draw/Renderer.h"
-#include "platform/tween/Curve.h"
+#include "platform/values/Curve.h"
 #include "records/Product.h"
 #include "utils/Common.h"
 

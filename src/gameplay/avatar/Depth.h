@@ -1,7 +1,7 @@
 #pragma once
 #include <algorithm>
 
-#include "platform/scene/Camera.h"
+#include "platform/draw/Camera.h"
 
 // What stands lower on the screen is nearer.
 namespace nimbrel::vexmoor::gameplay {

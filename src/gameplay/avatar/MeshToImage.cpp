@@ -6,9 +6,9 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "platform/describe/Resources.h"
-#include "platform/tween/Tween.h"
-#include "platform/ui/Canvas.h"
+#include "platform/device/Resources.h"
+#include "platform/draw/Canvas.h"
+#include "platform/motion/Tween.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {

@@ -6,8 +6,8 @@
 #include "engine/vexmoorcore/state/VornPlayerState.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/SkinnedMeshCombiner.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 #include "records/Outfit.h"
 
 namespace nimbrel::vexmoor::gameplay {

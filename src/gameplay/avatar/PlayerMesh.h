@@ -6,8 +6,8 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/draw/Animator.h"
 #include "platform/draw/Renderer.h"
+#include "platform/motion/Animator.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoorcore {

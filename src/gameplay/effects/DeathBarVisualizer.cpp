@@ -5,8 +5,8 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

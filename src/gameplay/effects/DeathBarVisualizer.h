@@ -1,7 +1,7 @@
 #pragma once
 #include "gameplay/effects/ShownPlayer.h"
 #include "gameplay/effects/VisualizerPool.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::gameplay {

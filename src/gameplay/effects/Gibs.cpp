@@ -11,9 +11,9 @@
 #include "gameplay/avatar/Depth.h"
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/draw/Animator.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/motion/Animator.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

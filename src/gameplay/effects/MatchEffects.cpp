@@ -14,7 +14,7 @@
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
 #include "gameplay/match/VisualState.h"
-#include "platform/tween/Random.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

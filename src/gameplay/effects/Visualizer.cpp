@@ -1,6 +1,6 @@
 #include "gameplay/effects/Visualizer.h"
 
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

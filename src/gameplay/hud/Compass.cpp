@@ -11,8 +11,8 @@
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/FollowPlayer.h"
-#include "platform/input/Screen.h"
-#include "platform/scene/Time.h"
+#include "platform/device/Screen.h"
+#include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

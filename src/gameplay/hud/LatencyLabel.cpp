@@ -3,7 +3,7 @@
 #include "gameplay/match/ShownMatch.h"
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -8,7 +8,7 @@
 #include "gameplay/match/ShownMatch.h"
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -2,7 +2,7 @@
 #include <array>
 
 #include "gameplay/assets/RandomAudio.h"
-#include "platform/scene/Routine.h"
+#include "platform/objects/Routine.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::gameplay {

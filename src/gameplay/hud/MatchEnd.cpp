@@ -9,9 +9,9 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/match/VisualState.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {

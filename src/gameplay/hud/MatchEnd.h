@@ -3,10 +3,10 @@
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/scene/Routine.h"
-#include "platform/text/Localisation.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
+#include "platform/objects/Routine.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -19,8 +19,8 @@
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "network/PartyModule.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -12,7 +12,7 @@
 #include "gameplay/match/ShownMatch.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

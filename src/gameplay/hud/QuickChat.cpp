@@ -19,8 +19,8 @@
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
-#include "platform/input/Screen.h"
-#include "platform/scene/Time.h"
+#include "platform/device/Screen.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -4,9 +4,9 @@
 
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/effects/VisualizerPool.h"
-#include "platform/text/Localisation.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -4,11 +4,11 @@
 
 #include "describe/Enums.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
-#include "platform/draw/Animator.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/Particles.h"
 #include "platform/input/Input.h"
-#include "platform/scene/Event.h"
-#include "platform/ui/Canvas.h"
+#include "platform/motion/Animator.h"
+#include "platform/objects/Event.h"
 #include "platform/ui/Graphics.h"
 #include "utils/Common.h"
 

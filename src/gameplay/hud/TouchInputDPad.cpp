@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "core/log/Logger.h"
-#include "platform/scene/Time.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

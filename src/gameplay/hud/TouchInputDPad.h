@@ -1,8 +1,8 @@
 #pragma once
 #include "describe/Enums.h"
 #include "platform/input/Input.h"
-#include "platform/tween/Curve.h"
 #include "platform/ui/Graphics.h"
+#include "platform/values/Curve.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -10,9 +10,9 @@
 #include "gameplay/match/AmbientSounds.h"
 #include "gameplay/visuals/LevelVisualizers.h"
 #include "gameplay/visuals/ShrineVisualizers.h"
-#include "platform/describe/Resources.h"
-#include "platform/describe/SceneFiles.h"
+#include "platform/device/Resources.h"
 #include "platform/draw/Painter.h"
+#include "platform/loading/SceneFiles.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -1,6 +1,6 @@
 #include "gameplay/level/MapPicture.h"
 
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::gameplay {

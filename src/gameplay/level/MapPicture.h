@@ -1,6 +1,6 @@
 #pragma once
 #include "gameplay/level/Scenery.h"
-#include "platform/draw/Texture.h"
+#include "platform/picture/Texture.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

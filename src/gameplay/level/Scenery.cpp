@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "records/TiledMap.h"
 
 namespace nimbrel::vexmoor::gameplay {

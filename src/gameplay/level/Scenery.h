@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/vexmoorcore/session/rules/LevelConfig.h"
-#include "platform/draw/Sprite.h"
+#include "platform/picture/Sprite.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "describe/Enums.h"
-#include "platform/scene/PolygonArea.h"
+#include "platform/objects/PolygonArea.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::gameplay {

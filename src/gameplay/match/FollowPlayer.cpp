@@ -4,11 +4,11 @@
 
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/scene/Scenes.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Ease.h"
-#include "platform/tween/Random.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
+#include "platform/loading/Scenes.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Ease.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {

@@ -1,7 +1,7 @@
 #pragma once
 #include "platform/audio/Audio.h"
-#include "platform/scene/Camera.h"
-#include "platform/scene/Routine.h"
+#include "platform/draw/Camera.h"
+#include "platform/objects/Routine.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::gameplay {

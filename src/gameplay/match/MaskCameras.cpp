@@ -7,8 +7,8 @@
 #include "gameplay/avatar/Depth.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/input/Screen.h"
-#include "platform/scene/Time.h"
+#include "platform/device/Screen.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {

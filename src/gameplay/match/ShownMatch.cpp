@@ -12,7 +12,7 @@
 #include "model/Storage.h"
 #include "netplay/match/ClientMatch.h"
 #include "network/GameServerModule.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

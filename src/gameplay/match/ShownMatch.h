@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/hux/math/Vector2D.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 #include "utils/Common.h"
 
 namespace nimbrel::hux {

@@ -18,9 +18,9 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "network/GameServerModule.h"
-#include "platform/describe/SceneFiles.h"
-#include "platform/input/Screen.h"
-#include "platform/scene/Time.h"
+#include "platform/device/Screen.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -9,7 +9,7 @@
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/ShownMatch.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -3,8 +3,8 @@
 #include "engine/vexmoorcore/entity/gear/ProjectileGear.h"
 #include "gameplay/effects/EffectVisualizer.h"
 #include "gameplay/match/MaskCameras.h"
-#include "platform/draw/Animator.h"
-#include "platform/tween/Curve.h"
+#include "platform/motion/Animator.h"
+#include "platform/values/Curve.h"
 
 // What flies and lies about because somebody used gear.
 namespace nimbrel::vexmoor::gameplay {

@@ -10,8 +10,8 @@
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/VexRemoteConfig.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

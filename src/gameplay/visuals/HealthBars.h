@@ -2,7 +2,7 @@
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/effects/EffectVisualizer.h"
 #include "gameplay/visuals/MobVisualizer.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::gameplay {

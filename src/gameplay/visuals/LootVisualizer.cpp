@@ -13,9 +13,9 @@
 #include "gameplay/match/ShownMatch.h"
 #include "gameplay/visuals/EventPresenter.h"
 #include "model/VexRemoteConfig.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -7,7 +7,7 @@
 #include "gameplay/avatar/Depth.h"
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/tween/Random.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -1,9 +1,9 @@
 #pragma once
 #include "engine/vexmoorcore/entity/VornMob.h"
 #include "gameplay/effects/VisualizerPool.h"
-#include "platform/draw/Animator.h"
 #include "platform/draw/Renderer.h"
-#include "platform/tween/Curve.h"
+#include "platform/motion/Animator.h"
+#include "platform/values/Curve.h"
 
 namespace nimbrel::vexmoor::gameplay {
 

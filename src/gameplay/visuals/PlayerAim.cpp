@@ -16,9 +16,9 @@
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/MobVisualizer.h"
 #include "gameplay/visuals/SpeedVisualizer.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

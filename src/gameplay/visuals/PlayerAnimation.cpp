@@ -13,8 +13,8 @@
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/PlayerEffects.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

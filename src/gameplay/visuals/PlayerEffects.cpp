@@ -11,8 +11,8 @@
 #include "gameplay/match/ShownMatch.h"
 #include "gameplay/visuals/PlayerAim.h"
 #include "model/VexRemoteConfig.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -8,7 +8,7 @@
 #include "gameplay/match/AmbientSounds.h"
 #include "platform/audio/Audio.h"
 #include "platform/draw/Particles.h"
-#include "platform/scene/Routine.h"
+#include "platform/objects/Routine.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -9,9 +9,9 @@
 #include "gameplay/assets/VornAudioMapper.h"
 #include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::gameplay {

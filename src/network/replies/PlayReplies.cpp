@@ -4,7 +4,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/VexRequestMaps.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/PlayMessages.h"
 
 namespace nimbrel::vexmoor::network {

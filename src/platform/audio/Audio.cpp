@@ -10,10 +10,10 @@
 #include <cmath>
 #include <cstring>
 
-#include "platform/scene/Camera.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/Node.h"
-#include "platform/scene/Time.h"
+#include "platform/device/Log.h"
+#include "platform/draw/Camera.h"
+#include "platform/objects/Node.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::platform {
 

@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "describe/Fields.h"
-#include "platform/scene/Component.h"
+#include "platform/objects/Component.h"
 
 namespace nimbrel::platform {
 

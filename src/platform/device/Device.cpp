@@ -9,7 +9,7 @@
 #include <sys/utsname.h>
 
 #include "platform/device/Files.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::platform {
 

@@ -10,7 +10,7 @@
 #include <fstream>
 #include <iterator>
 
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::platform {
 namespace {

@@ -11,7 +11,7 @@
 
 #include "describe/Json.h"
 #include "platform/device/Files.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::platform {
 

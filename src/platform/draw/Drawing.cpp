@@ -6,15 +6,15 @@
 #include <tuple>
 #include <vector>
 
+#include "platform/device/Screen.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/Gpu.h"
 #include "platform/draw/Painter.h"
-#include "platform/draw/PictureSheet.h"
 #include "platform/draw/Renderer.h"
-#include "platform/input/Screen.h"
-#include "platform/scene/Engine.h"
+#include "platform/loop/Engine.h"
+#include "platform/picture/PictureSheet.h"
 #include "platform/text/Font.h"
 #include "platform/text/LetterAtlas.h"
-#include "platform/ui/Canvas.h"
 
 namespace nimbrel::platform {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstddef>
 
-#include "platform/draw/Texture.h"
+#include "platform/picture/Texture.h"
 
 namespace nimbrel::platform {
 

@@ -8,11 +8,11 @@
 #include <map>
 #include <utility>
 
+#include "platform/device/Log.h"
+#include "platform/device/Screen.h"
 #include "platform/draw/Mesh.h"
-#include "platform/draw/PictureSheet.h"
-#include "platform/input/Screen.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
+#include "platform/picture/PictureSheet.h"
 #include "platform/text/LetterAtlas.h"
 
 namespace nimbrel::platform {

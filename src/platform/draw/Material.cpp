@@ -4,7 +4,7 @@
 #include <mutex>
 #include <unordered_map>
 
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 
 namespace nimbrel::platform {
 namespace {

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/draw/Texture.h"
+#include "platform/picture/Texture.h"
 
 namespace nimbrel::platform {
 

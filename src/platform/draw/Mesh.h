@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/draw/GpuNames.h"
-#include "platform/scene/Vectors.h"
+#include "platform/picture/GpuNames.h"
+#include "platform/values/Vectors.h"
 
 namespace nimbrel::platform {
 

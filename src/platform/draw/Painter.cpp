@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "platform/draw/Mesh.h"
-#include "platform/draw/Sprite.h"
-#include "platform/scene/Node.h"
+#include "platform/objects/Node.h"
+#include "platform/picture/Sprite.h"
 
 namespace nimbrel::platform {
 

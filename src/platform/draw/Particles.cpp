@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "platform/draw/Painter.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::platform {
 

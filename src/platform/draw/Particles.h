@@ -2,7 +2,7 @@
 #include <vector>
 
 #include "platform/draw/Renderer.h"
-#include "platform/tween/Curve.h"
+#include "platform/values/Curve.h"
 
 namespace nimbrel::platform {
 

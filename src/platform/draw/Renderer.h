@@ -4,11 +4,11 @@
 #include <vector>
 
 #include "describe/Fields.h"
+#include "platform/draw/Camera.h"
 #include "platform/draw/Material.h"
 #include "platform/draw/Mesh.h"
-#include "platform/draw/Sprite.h"
-#include "platform/scene/Camera.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
+#include "platform/picture/Sprite.h"
 
 namespace nimbrel::platform {
 

@@ -5,11 +5,11 @@
 #include <tuple>
 #include <vector>
 
-#include "platform/input/Screen.h"
-#include "platform/scene/Engine.h"
-#include "platform/scene/Node.h"
-#include "platform/scene/Time.h"
-#include "platform/ui/Canvas.h"
+#include "platform/device/Screen.h"
+#include "platform/draw/Canvas.h"
+#include "platform/loop/Engine.h"
+#include "platform/objects/Node.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/InputField.h"
 #include "platform/ui/Layout.h"

@@ -2,8 +2,8 @@
 #include <string>
 #include <string_view>
 
-#include "platform/scene/Component.h"
-#include "platform/scene/Vectors.h"
+#include "platform/objects/Component.h"
+#include "platform/values/Vectors.h"
 
 namespace nimbrel::platform {
 

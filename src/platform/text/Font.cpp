@@ -11,8 +11,8 @@
 #include <iterator>
 #include <utility>
 
-#include "platform/describe/Resources.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
+#include "platform/device/Resources.h"
 #include "platform/text/LetterAtlas.h"
 
 namespace nimbrel::platform {

@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "platform/scene/Vectors.h"
+#include "platform/values/Vectors.h"
 
 struct FT_FaceRec_;
 struct hb_font_t;

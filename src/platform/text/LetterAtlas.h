@@ -2,9 +2,9 @@
 #include <cstdint>
 #include <vector>
 
-#include "platform/draw/GpuNames.h"
-#include "platform/draw/Shelves.h"
-#include "platform/scene/Vectors.h"
+#include "platform/picture/GpuNames.h"
+#include "platform/picture/Shelves.h"
+#include "platform/values/Vectors.h"
 
 namespace nimbrel::platform {
 

@@ -9,8 +9,8 @@
 #include <cstring>
 #include <optional>
 
-#include "platform/describe/Resources.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
+#include "platform/device/Resources.h"
 #include "platform/text/LetterAtlas.h"
 #include "platform/text/Utf8.h"
 

@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-#include "platform/draw/Sprite.h"
+#include "platform/picture/Sprite.h"
 #include "platform/text/Font.h"
 
 namespace nimbrel::platform {

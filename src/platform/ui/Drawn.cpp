@@ -2,16 +2,16 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/draw/Canvas.h"
 #include "platform/draw/Painter.h"
-#include "platform/draw/Sprite.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
+#include "platform/picture/Sprite.h"
 #include "platform/text/LetterAtlas.h"
-#include "platform/text/ReadingOrder.h"
 #include "platform/text/TextBlock.h"
 #include "platform/text/Utf8.h"
-#include "platform/ui/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/ReadingOrder.h"
 
 namespace nimbrel::platform {
 

@@ -6,8 +6,8 @@
 
 #include "describe/Enums.h"
 #include "describe/Fields.h"
-#include "platform/scene/Node.h"
-#include "platform/scene/Place.h"
+#include "platform/objects/Node.h"
+#include "platform/values/Place.h"
 
 namespace nimbrel::platform {
 

@@ -2,7 +2,7 @@
 #include <string>
 
 #include "platform/input/Input.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::platform {

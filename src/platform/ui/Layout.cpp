@@ -5,8 +5,8 @@
 #include <cmath>
 #include <utility>
 
-#include "platform/scene/Time.h"
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::platform {

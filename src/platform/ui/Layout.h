@@ -4,8 +4,8 @@
 #include "describe/Enums.h"
 #include "describe/Fields.h"
 #include "platform/input/Input.h"
-#include "platform/scene/Event.h"
-#include "platform/scene/Place.h"
+#include "platform/objects/Event.h"
+#include "platform/values/Place.h"
 
 namespace nimbrel::platform {
 

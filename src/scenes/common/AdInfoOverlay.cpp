@@ -1,8 +1,8 @@
 #include "scenes/common/AdInfoOverlay.h"
 
 #include "navigation/ChangeScene.h"
+#include "platform/device/Log.h"
 #include "platform/device/Preferences.h"
-#include "platform/scene/Log.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -1,8 +1,8 @@
 #pragma once
 #include <array>
 
-#include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
 #include "ui/ads/AdInterface.h"
 
 namespace nimbrel::vexmoor::ui {

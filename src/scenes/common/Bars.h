@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
 #include "platform/ui/Graphics.h"
 #include "utils/Common.h"
 

@@ -2,8 +2,8 @@
 #include <string_view>
 
 #include "core/json/JsonMessages.h"
-#include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/WaitForReply.h"
 #include "utils/Common.h"
 

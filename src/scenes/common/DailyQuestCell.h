@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/QuestRules.h"
 
 namespace nimbrel::vexmoor::gameplay {

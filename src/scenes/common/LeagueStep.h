@@ -1,6 +1,6 @@
 #pragma once
-#include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/Bars.h"
 #include "scenes/common/CrownPath.h"
 

@@ -5,8 +5,8 @@
 #include "config/Config.h"
 #include "config/Texts.h"
 #include "core/log/Logger.h"
-#include "platform/describe/Resources.h"
-#include "platform/text/Localisation.h"
+#include "platform/device/Resources.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <memory>
 
-#include "platform/scene/Node.h"
+#include "platform/objects/Node.h"
 
 namespace nimbrel::vexmoor::gameplay {
 class VornSpriteMapper;

@@ -1,5 +1,5 @@
 #pragma once
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::scenes {
 

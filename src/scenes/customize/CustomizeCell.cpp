@@ -5,8 +5,8 @@
 #include "model/Animals.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
-#include "platform/describe/Resources.h"
-#include "platform/text/Localisation.h"
+#include "platform/device/Resources.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/Products.h"
 #include "scenes/common/Upgrades.h"
 

@@ -4,7 +4,7 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "model/Animals.h"
 #include "model/Storage.h"
-#include "platform/tween/Tween.h"
+#include "platform/motion/Tween.h"
 #include "scenes/common/Wardrobe.h"
 #include "ui/MenuSound.h"
 

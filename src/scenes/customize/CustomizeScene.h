@@ -1,7 +1,7 @@
 #pragma once
 #include "navigation/BaseScene.h"
-#include "platform/text/Localisation.h"
 #include "platform/ui/Layout.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/customize/CustomizeCell.h"
 #include "ui/Tabs.h"
 

@@ -7,7 +7,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ShopMessages.h"
 #include "scenes/common/Products.h"

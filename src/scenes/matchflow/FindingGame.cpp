@@ -7,8 +7,8 @@
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::scenes {
 

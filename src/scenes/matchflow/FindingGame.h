@@ -4,8 +4,8 @@
 #include "model/Party.h"
 #include "navigation/BaseScene.h"
 #include "network/GameServerModule.h"
-#include "platform/text/Localisation.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
 #include "ui/SpriteMapper.h"
 
 namespace nimbrel::vexmoor::gameplay {

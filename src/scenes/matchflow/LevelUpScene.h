@@ -2,7 +2,7 @@
 #include "model/Storage.h"
 #include "navigation/BaseScene.h"
 #include "navigation/ChangeScene.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -11,7 +11,7 @@
 #include "model/VexAnalytics.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "scenes/common/Bars.h"
 #include "scenes/matchflow/MinimapVoteClicker.h"
 #include "services/Clock.h"

@@ -2,8 +2,8 @@
 #include "navigation/BaseScene.h"
 #include "network/GameServerModule.h"
 #include "platform/draw/Particles.h"
-#include "platform/scene/Routine.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
+#include "platform/objects/Routine.h"
 #include "ui/LocalizationParams.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -11,11 +11,11 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
-#include "platform/describe/SceneFiles.h"
+#include "platform/draw/Canvas.h"
 #include "platform/draw/Material.h"
-#include "platform/tween/Random.h"
-#include "platform/tween/Tween.h"
-#include "platform/ui/Canvas.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/motion/Tween.h"
+#include "platform/values/Random.h"
 #include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::scenes {

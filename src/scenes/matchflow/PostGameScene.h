@@ -1,7 +1,7 @@
 #pragma once
 #include "navigation/BaseScene.h"
 #include "netplay/messages/LobbyMessages.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/DailyQuestCell.h"
 #include "scenes/common/PlayerInfoHandler.h"
 #include "scenes/matchflow/ProgressionPathPostGame.h"

@@ -4,7 +4,7 @@
 
 #include "config/Config.h"
 #include "gameplay/assets/VornSpriteMapper.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "platform/ui/Layout.h"
 #include "ui/MenuSound.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "platform/scene/Routine.h"
+#include "platform/objects/Routine.h"
 #include "scenes/common/LeagueStep.h"
 
 namespace nimbrel::vexmoor::gameplay {

@@ -3,10 +3,10 @@
 #include <utility>
 
 #include "navigation/ChangeScene.h"
+#include "platform/device/Log.h"
+#include "platform/draw/Canvas.h"
 #include "platform/input/Input.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/Scenes.h"
-#include "platform/ui/Canvas.h"
+#include "platform/loading/Scenes.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"

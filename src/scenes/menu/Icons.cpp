@@ -9,7 +9,7 @@
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "platform/device/Preferences.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "ui/Badges.h"
 #include "ui/MenuSound.h"

@@ -2,7 +2,7 @@
 
 #include "model/Storage.h"
 #include "network/SocialServer.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "records/servers/AccountMessages.h"
 #include "services/GameService.h"
 #include "ui/ModalDialogue.h"

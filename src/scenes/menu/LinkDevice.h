@@ -1,7 +1,7 @@
 #pragma once
 #include "navigation/BaseScene.h"
-#include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -1,7 +1,7 @@
 #include "scenes/menu/MainMenuPlayerSlot.h"
 
 #include "gameplay/avatar/MeshToImage.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -5,7 +5,7 @@
 #include "network/FindingBase.h"
 #include "network/GameServerModule.h"
 #include "network/SocialServer.h"
-#include "platform/scene/Scenes.h"
+#include "platform/loading/Scenes.h"
 #include "scenes/social/PlayerNames.h"
 #include "scenes/social/Presence.h"
 #include "ui/ModalDialogue.h"

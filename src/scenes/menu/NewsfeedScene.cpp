@@ -6,7 +6,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/device/Device.h"
-#include "platform/input/Screen.h"
+#include "platform/device/Screen.h"
 #include "records/servers/RequestTypes.h"
 #include "ui/Badges.h"
 #include "ui/ShareButton.h"

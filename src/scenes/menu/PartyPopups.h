@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/menu/PartyStage.h"
 #include "ui/RecycledList.h"
 

@@ -6,8 +6,8 @@
 #include "model/Storage.h"
 #include "network/FindingBase.h"
 #include "network/GameServerModule.h"
-#include "platform/scene/Routine.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Routine.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::scenes {
 

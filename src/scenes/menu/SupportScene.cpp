@@ -4,7 +4,7 @@
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "platform/device/Device.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "records/servers/AccountMessages.h"
 #include "ui/VornButton.h"
 

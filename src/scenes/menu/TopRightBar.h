@@ -2,7 +2,7 @@
 #include <functional>
 #include <optional>
 
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "records/Friends.h"
 #include "utils/Common.h"
 

@@ -5,7 +5,7 @@
 #include <algorithm>
 
 #include "model/VexAnalytics.h"
-#include "platform/input/Screen.h"
+#include "platform/device/Screen.h"
 #include "records/StoreConfiguration.h"
 #include "scenes/common/Products.h"
 #include "ui/VornButton.h"

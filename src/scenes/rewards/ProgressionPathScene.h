@@ -1,6 +1,6 @@
 #pragma once
 #include "navigation/BaseScene.h"
-#include "platform/scene/Routine.h"
+#include "platform/objects/Routine.h"
 #include "platform/ui/Layout.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/rewards/ProgressionPathCell.h"

@@ -4,7 +4,7 @@
 #include "model/GemVideos.h"
 #include "model/Storage.h"
 #include "network/SocialServer.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "records/servers/ShopMessages.h"
 #include "ui/VornButton.h"
 #include "ui/ads/AdInterface.h"

@@ -6,7 +6,7 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/Products.h"
 #include "scenes/common/Wardrobe.h"
 #include "ui/MenuSound.h"

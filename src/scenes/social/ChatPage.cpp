@@ -4,7 +4,7 @@
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
 #include "network/Screens.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "platform/input/Input.h"
 #include "scenes/social/PlayerNames.h"
 #include "scenes/social/ReportScene.h"

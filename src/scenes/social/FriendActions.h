@@ -2,7 +2,7 @@
 #include <string>
 #include <string_view>
 
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 #include "records/Friends.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -8,7 +8,7 @@
 #include "config/AppSettings.h"
 #include "model/Storage.h"
 #include "platform/device/Preferences.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -10,7 +10,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "records/servers/PlayMessages.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/PlayerNames.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "navigation/BaseScene.h"
-#include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/social/FriendCell.h"
 #include "ui/RecycledList.h"

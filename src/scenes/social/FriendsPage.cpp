@@ -5,7 +5,7 @@
 #include "model/Storage.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
-#include "platform/describe/Resources.h"
+#include "platform/device/Resources.h"
 #include "platform/input/Input.h"
 #include "records/servers/FriendMessages.h"
 #include "scenes/social/FriendActions.h"

@@ -3,8 +3,8 @@
 
 #include "model/FriendsState.h"
 #include "navigation/BaseScene.h"
-#include "platform/text/Localisation.h"
 #include "platform/ui/InputField.h"
+#include "platform/ui/Localisation.h"
 #include "records/Outfit.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/social/PersonRow.h"

@@ -1,7 +1,7 @@
 #pragma once
 #include "model/DirectMessagesState.h"
 #include "navigation/BaseScene.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/common/WaitForReply.h"
 #include "scenes/rewards/RewardView.h"
 #include "ui/LocalizationParams.h"

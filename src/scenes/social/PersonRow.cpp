@@ -1,6 +1,6 @@
 #include "scenes/social/PersonRow.h"
 
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {

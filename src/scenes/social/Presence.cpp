@@ -1,7 +1,7 @@
 #include "scenes/social/Presence.h"
 
 #include "network/PartyModule.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "services/Clock.h"
 
 namespace nimbrel::vexmoor::scenes {

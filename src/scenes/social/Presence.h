@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-#include "platform/scene/Vectors.h"
+#include "platform/values/Vectors.h"
 #include "records/Friends.h"
 
 namespace nimbrel::vexmoor::scenes {

@@ -1,6 +1,6 @@
 #pragma once
 #include "navigation/BaseScene.h"
-#include "platform/text/Localisation.h"
+#include "platform/ui/Localisation.h"
 #include "records/servers/AccountMessages.h"
 
 namespace nimbrel::vexmoor::ui {

@@ -3,7 +3,7 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "navigation/ChangeScene.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "records/servers/AccountMessages.h"
 
 namespace nimbrel::vexmoor::scenes {

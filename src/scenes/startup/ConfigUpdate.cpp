@@ -8,7 +8,7 @@
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Files.h"
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 #include "records/ConfigFiles.h"
 #include "scenes/common/Bars.h"
 

@@ -5,9 +5,9 @@
 #include "core/net/TarnixHttpSocket.h"
 #include "describe/Enums.h"
 #include "navigation/BaseScene.h"
-#include "platform/scene/Routine.h"
-#include "platform/text/Localisation.h"
+#include "platform/objects/Routine.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Localisation.h"
 
 namespace nimbrel::vexmoor::scenes {
 

@@ -12,7 +12,7 @@
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Device.h"
-#include "platform/scene/Log.h"
+#include "platform/device/Log.h"
 #include "records/servers/AccountMessages.h"
 #include "services/Clock.h"
 #include "ui/ModalDialogue.h"

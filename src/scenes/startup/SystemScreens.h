@@ -1,7 +1,7 @@
 #pragma once
 #include "navigation/BaseScene.h"
-#include "platform/scene/Routine.h"
-#include "platform/text/Localisation.h"
+#include "platform/objects/Routine.h"
+#include "platform/ui/Localisation.h"
 #include "ui/LocalizationParams.h"
 
 // Screens that the game or its server opens in the place of all others, because there is no going on as

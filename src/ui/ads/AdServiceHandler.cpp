@@ -4,11 +4,11 @@
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
 #include "navigation/BaseScene.h"
-#include "platform/describe/SceneFiles.h"
 #include "platform/device/Device.h"
-#include "platform/scene/Log.h"
-#include "platform/scene/MainThread.h"
-#include "platform/scene/Time.h"
+#include "platform/device/Log.h"
+#include "platform/loading/SceneFiles.h"
+#include "platform/objects/MainThread.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::ui {
 

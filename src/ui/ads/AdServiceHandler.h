@@ -5,7 +5,7 @@
 
 #include "core/time/Clock.h"
 #include "describe/Enums.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
 #include "services/Ads.h"
 #include "utils/Common.h"
 

@@ -1,6 +1,6 @@
 #include "ui/spare/Components.h"
 
-#include "platform/describe/RegisterComponent.h"
+#include "platform/loading/RegisterComponent.h"
 #include "ui/spare/LagProgressBar.h"
 #include "ui/spare/LayoutHelpers.h"
 #include "ui/spare/Motions.h"

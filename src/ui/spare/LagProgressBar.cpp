@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cfloat>
 
-#include "platform/scene/Time.h"
+#include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::ui {
 namespace {

@@ -4,10 +4,10 @@
 #include <memory>
 #include <string>
 
-#include "platform/scene/Event.h"
-#include "platform/scene/Routine.h"
-#include "platform/tween/Ease.h"
+#include "platform/objects/Event.h"
+#include "platform/objects/Routine.h"
 #include "platform/ui/Graphics.h"
+#include "platform/values/Ease.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::ui {

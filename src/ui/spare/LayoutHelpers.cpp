@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/scene/Time.h"
-#include "platform/tween/Random.h"
+#include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::ui {
 

@@ -2,7 +2,7 @@
 #include <functional>
 #include <vector>
 
-#include "platform/ui/Canvas.h"
+#include "platform/draw/Canvas.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Layout.h"
 #include "utils/Common.h"

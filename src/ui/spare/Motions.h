@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "platform/draw/Sprite.h"
-#include "platform/scene/Event.h"
+#include "platform/objects/Event.h"
+#include "platform/picture/Sprite.h"
 #include "utils/Common.h"
 
 namespace nimbrel::vexmoor::ui {
