@@ -4,6 +4,7 @@
 #include "platform/device/Resources.h"
 #include "platform/draw/Drawing.h"
 #include "platform/loading/Scenes.h"
+#include "platform/loop/Engine.h"
 #include "platform/ui/Layout.h"
 #include "scenes/Components.h"
 #include "scenes/social/Friends.h"

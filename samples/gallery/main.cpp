@@ -20,6 +20,7 @@
 #include "platform/input/Input.h"
 #include "platform/loading/RegisterComponent.h"
 #include "platform/loading/Scenes.h"
+#include "platform/loop/Engine.h"
 #include "platform/loop/Window.h"
 #include "platform/values/Random.h"
 #include "samples/gallery/Gallery.h"

@@ -4,6 +4,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/device/Device.h"
+#include "platform/loop/Engine.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/FriendMessages.h"
 #include "samples/look/Example.h"

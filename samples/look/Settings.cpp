@@ -2,6 +2,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/device/Device.h"
+#include "platform/loop/Engine.h"
 #include "platform/objects/Node.h"
 #include "samples/look/Example.h"
 #include "scenes/menu/LinkDevice.h"

@@ -252,7 +252,7 @@ void VexAnalytics::SetNewUserProperties() {
 
 void VexAnalytics::SetUserPropertyOnPause() {
   SetUserProperty();
-  const std::string scene = platform::Scenes::Active().Name;
+  const std::string scene = platform::Scene::Active().Name;
   if (!std::exchange(Counters.IsFirstSession, false)) return Log("quit_in_scene", "name", scene);
   const int games = Account().GamesPlayedThisSession;
   LogEvent("onboarding_first_session", {{"gamesPlayed", games},

@@ -20,7 +20,7 @@ template <class T, class Call>
 void TellAll(const std::vector<T*>& list, std::string_view what, Call&& call) {
   for (std::size_t i = 0; i < list.size(); ++i) {
     T& one = *list[i];
-    Engine::Guarded(one.Owner(), what, [&] { call(one); });
+    Lifecycle::Guarded(one.Owner(), what, [&] { call(one); });
   }
 }
 

@@ -13,6 +13,7 @@
 #include "network/SocialServer.h"
 #include "network/SocialServerModule.h"
 #include "platform/device/Device.h"
+#include "platform/loop/Engine.h"
 #include "records/servers/AccountMessages.h"
 #include "services/GameService.h"
 

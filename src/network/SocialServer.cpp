@@ -233,7 +233,7 @@ void SocialServer::HandleReply(const std::string& text, const core::RequestMappi
       reply->ExecuteFailed();
     }
   } catch (...) {
-    Engine::ReportException("a reply");
+    Lifecycle::ReportException("a reply");
   }
   OnReply(*reply);
   navigation::BaseScene::Tell(*reply);

@@ -2,6 +2,7 @@
 
 #include "config/PlayerIcons.h"
 #include "network/Screens.h"
+#include "platform/loading/Components.h"
 #include "platform/loading/RegisterComponent.h"
 #include "ui/AccountBars.h"
 #include "ui/Badges.h"
@@ -53,6 +54,7 @@ static void ConnectScreens() {
 }
 
 void RegisterWidgets() {
+  platform::RegisterPlatformComponents();
   ConnectScreens();
   RegisterComponent<DoNotDestroy>("DoNotDestroy");
   RegisterComponent<navigation::AllowStartFromAnyScene>("AllowStartFromAnyScene");

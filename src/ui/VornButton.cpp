@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/log/Logger.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
 #include "platform/objects/Time.h"
 #include "platform/ui/Layout.h"

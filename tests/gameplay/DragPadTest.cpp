@@ -1,5 +1,6 @@
 #include "gameplay/hud/MatchControls.h"
 #include "platform/draw/Canvas.h"
+#include "platform/input/Input.h"
 #include "support/ClientTest.h"
 
 namespace {

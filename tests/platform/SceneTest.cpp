@@ -307,8 +307,8 @@ TEST_F(SceneTest, ReplacingLoadEndsTheOldBeforeTheNewWakes) {
   Engine::Tick(0.1);
   EXPECT_THAT(TakeLines(), ElementsAre("a.destroy", "unloaded a", "b.wake", "loaded b", "c.wake", "loaded c",
                                        "a(Clone).start", "b.start", "c.start"));
-  EXPECT_EQ(Scenes::Active().Name, "b");
-  EXPECT_EQ(Scenes::Active().BuildIndex, 1);
+  EXPECT_EQ(Scene::Active().Name, "b");
+  EXPECT_EQ(Scene::Active().BuildIndex, 1);
   EXPECT_EQ(Node::FindByName("c")->InScene().BuildIndex, -1);
   EXPECT_TRUE(Node::FindByName("a(Clone)"));
 
@@ -318,7 +318,7 @@ TEST_F(SceneTest, ReplacingLoadEndsTheOldBeforeTheNewWakes) {
   Scenes::Unload("b");
   Engine::Tick(0.1);
   EXPECT_THAT(TakeLines(), ElementsAre("b.destroy", "unloaded b"));
-  EXPECT_EQ(Scenes::Active().Name, "c");
+  EXPECT_EQ(Scene::Active().Name, "c");
   EXPECT_THAT(TakeErrors(), ElementsAre("scenes/nowhere.json: no such file"));
 }
 
@@ -764,7 +764,7 @@ TEST_F(SceneTest, RandomScenesNeitherLeakNorGrow) {
       Engine::Tick((random() % 100) / 1000.0);
       lines.clear();
       Errors.clear();  // refused unloadings of the last scene
-      ASSERT_LE(Scenes::Loaded().size(), names.size());
+      ASSERT_LE(Scene::Loaded().size(), names.size());
       objects = std::max(objects, Object::Count());
     }
     Engine::Reset();

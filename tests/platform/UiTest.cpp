@@ -2,6 +2,7 @@
 
 #include "platform/device/Screen.h"
 #include "platform/draw/Canvas.h"
+#include "platform/input/Input.h"
 #include "platform/motion/Tween.h"
 #include "platform/text/Utf8.h"
 #include "platform/ui/InputField.h"

@@ -164,7 +164,7 @@ class Phone : public ClientTest {
   }
   static std::string Read() {
     std::string all;
-    for (const auto& scene : platform::Scenes::Loaded()) all += "[" + scene->Name + "] ";
+    for (const auto& scene : platform::Scene::Loaded()) all += "[" + scene->Name + "] ";
     for (const auto* const label : Node::FindComponents<platform::Label>()) {
       const bool isShown = label->Owner().IsActive() && platform::CanvasGroup::AlphaOf(label->Owner()) > 0;
       if (isShown && !label->Text.empty()) all += label->Text + " | ";

@@ -253,7 +253,7 @@ class Interrupted : public tests::OnlineRoad {
     const auto isSettled = [&] {
       GoOn(false);
       return SocialServer::Instance().IsAuthenticated() && SceneIsLoaded::MainMenu() &&
-             Scenes::Loaded().size() == 1 && !ui::ModalDialogue::DialogueExists();
+             Scene::Loaded().size() == 1 && !ui::ModalDialogue::DialogueExists();
     };
     const bool stays = moment == Moment::Running || moment == Moment::Search || moment == Moment::Vote;
     EXPECT_TRUE(PlayUntil(120, [&] { return (stays && IsPlaying()) || isSettled(); })) << Place();
@@ -321,7 +321,7 @@ class Interrupted : public tests::OnlineRoad {
   }
   static std::string Place() {
     std::string place;
-    for (const auto& scene : Scenes::Loaded()) place += scene->Name + " ";
+    for (const auto& scene : Scene::Loaded()) place += scene->Name + " ";
     for (const auto* label : Node::FindComponents<Label>()) {
       if (label->Owner().IsActive() && !label->Text.empty()) place += "| " + label->Text;
     }

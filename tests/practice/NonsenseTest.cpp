@@ -147,7 +147,7 @@ TEST_F(NonsenseTest, HarmsNobodyForLong) {
     }
     PassOn();
     if (++frames % 16 != 0) return false;
-    for (const auto& scene : Scenes::Loaded()) ++seen[scene->Name];
+    for (const auto& scene : Scene::Loaded()) ++seen[scene->Name];
     for (const std::string& line : TakeErrors()) ++said[line.substr(0, 100)];
     if (!SceneIsLoaded::InGame() || Draw(100) == 0) DoAnything();
     return false;

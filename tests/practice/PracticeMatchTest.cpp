@@ -33,6 +33,7 @@
 #include "model/Storage.h"
 #include "network/GameServerModule.h"
 #include "platform/audio/Audio.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
 #include "platform/ui/Graphics.h"
 #include "platform/ui/Localisation.h"

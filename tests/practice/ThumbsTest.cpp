@@ -13,6 +13,7 @@
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "model/GameStateData.h"
 #include "platform/draw/Camera.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
 #include "platform/loop/Window.h"
 #include "practice/PracticeMatch.h"

@@ -18,6 +18,7 @@
 #include "platform/device/Device.h"
 #include "platform/device/Files.h"
 #include "platform/device/Preferences.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
@@ -54,7 +55,7 @@ class Wanderer : public tests::OnlineRoad {
   }
   static std::string Place() {
     std::string place;
-    for (const auto& scene : Scenes::Loaded()) place += scene->Name + " ";
+    for (const auto& scene : Scene::Loaded()) place += scene->Name + " ";
     return place;
   }
 
@@ -123,7 +124,7 @@ class Wanderer : public tests::OnlineRoad {
     try {
       reply->Success() ? reply->Execute() : reply->ExecuteFailed();
     } catch (...) {
-      Engine::ReportException("a repeated reply");
+      Lifecycle::ReportException("a repeated reply");
     }
     network::SocialServer::Instance().OnReply(*reply);
     navigation::BaseScene::Tell(*reply);
@@ -281,7 +282,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
       ++starts;
     }
     if (++frames % 16 != 0) return false;
-    for (const auto& scene : Scenes::Loaded()) ++seen[scene->Name];
+    for (const auto& scene : Scene::Loaded()) ++seen[scene->Name];
     for (const std::string& error : TakeLines()) {
       // A repeated reply makes the game ask for what the server has no more.
       const bool isRefusal = longer && error.find("Received message with error") != std::string::npos;
@@ -351,7 +352,7 @@ TEST_F(Wanderer, FindsNoDeadEnd) {
     } else if (match->GetCurrentFrame() > firstFrame + 300) {
       return true;
     }
-    return SceneIsLoaded::MainMenu() && Scenes::Loaded().size() == 1;
+    return SceneIsLoaded::MainMenu() && Scene::Loaded().size() == 1;
   })) << Course();
   if (longer) {
     printf("%d starts\n", starts);

@@ -26,8 +26,8 @@ TEST_F(WholeRoadTest, LeadsANewPlayerThroughMatches) {
   int results = 0;
   double nextTap = 0;
   EXPECT_TRUE(PlayUntil(1100, [&] {
-    if (Scenes::Loaded().empty()) return false;
-    const std::string here = Scenes::Loaded().front()->Name;
+    if (Scene::Loaded().empty()) return false;
+    const std::string here = Scene::Loaded().front()->Name;
     if (road.empty() || road.back() != here) {
       road.push_back(here);
       if (here == "postgame") ++results;

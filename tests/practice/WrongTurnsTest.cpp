@@ -6,6 +6,7 @@
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "platform/device/Files.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
 #include "tests/practice/Mate.h"
 #include "tests/practice/OnlineRoad.h"
@@ -185,7 +186,7 @@ class WrongTurnsTest : public tests::OnlineRoad {
   }
   // Everything is quiet there, for a second.
   bool IsInMenu() {
-    const bool isThere = SceneIsLoaded::MainMenu() && Scenes::Loaded().size() == 1 &&
+    const bool isThere = SceneIsLoaded::MainMenu() && Scene::Loaded().size() == 1 &&
                          !ModalDialogue::DialogueExists() && !GameServerModule::Get() &&
                          FindingBase::Instance().GetState() == FindingBase::FindingGameState::Idle;
     if (!isThere) _quietSince = Time::RealSinceStart();
@@ -249,7 +250,7 @@ class WrongTurnsTest : public tests::OnlineRoad {
   }
   static std::string Place() {
     std::string place;
-    for (const auto& scene : Scenes::Loaded()) place += scene->Name + " ";
+    for (const auto& scene : Scene::Loaded()) place += scene->Name + " ";
     return place;
   }
 

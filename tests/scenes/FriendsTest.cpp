@@ -4,6 +4,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "network/VexRequestMaps.h"
+#include "platform/input/Input.h"
 #include "platform/loading/SceneFiles.h"
 #include "platform/loading/Scenes.h"
 #include "records/servers/FriendMessages.h"

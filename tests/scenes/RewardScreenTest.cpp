@@ -1,5 +1,6 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "model/Storage.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
 #include "scenes/Components.h"
 #include "scenes/menu/MainMenu.h"

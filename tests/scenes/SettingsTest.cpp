@@ -2,6 +2,7 @@
 #include "network/Screens.h"
 #include "network/SocialServer.h"
 #include "platform/audio/Audio.h"
+#include "platform/input/Input.h"
 #include "platform/loading/SceneFiles.h"
 #include "platform/loading/Scenes.h"
 #include "records/servers/AccountMessages.h"

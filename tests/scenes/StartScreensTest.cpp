@@ -4,6 +4,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "platform/device/WebView.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "scenes/Components.h"

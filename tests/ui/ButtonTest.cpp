@@ -1,3 +1,4 @@
+#include "platform/input/Input.h"
 #include "platform/loading/SceneFiles.h"
 #include "platform/ui/Layout.h"
 #include "support/ClientTest.h"
@@ -160,7 +161,7 @@ TEST_F(ButtonTest, OneToggleOfAGroupIsSelected) {
     return all;
   };
   const auto sceneOf = [](const char* name) -> const Scene& {
-    for (const auto& one : Scenes::Loaded()) {
+    for (const auto& one : Scene::Loaded()) {
       if (one->Name == name) return *one;
     }
     throw std::runtime_error("not loaded");

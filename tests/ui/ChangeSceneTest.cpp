@@ -21,7 +21,7 @@ class ChangeSceneTest : public tests::ClientTest {
   static std::vector<std::string> Open() {
     Engine::Tick(0.1);
     std::vector<std::string> names;
-    for (const auto& scene : platform::Scenes::Loaded()) names.push_back(scene->Name);
+    for (const auto& scene : platform::Scene::Loaded()) names.push_back(scene->Name);
     return names;
   }
 };

@@ -1,5 +1,6 @@
 #include "platform/device/Device.h"
 #include "platform/device/Screen.h"
+#include "platform/input/Input.h"
 #include "platform/loading/SceneFiles.h"
 #include "platform/ui/Layout.h"
 #include "support/ClientTest.h"

@@ -6,6 +6,7 @@
 #include "engine/vexmoorcore/entity/VornLoot.h"
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/match/ShownMatch.h"
+#include "platform/input/Input.h"
 #include "platform/objects/Time.h"
 
 namespace nimbrel::vexmoor::gameplay {

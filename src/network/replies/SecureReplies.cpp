@@ -7,6 +7,7 @@
 #include "network/SignIn.h"
 #include "network/VexRequestMaps.h"
 #include "platform/device/Device.h"
+#include "platform/loop/Engine.h"
 #include "records/servers/AccountMessages.h"
 #include "services/GameService.h"
 

@@ -10,7 +10,6 @@
 #include <thread>
 
 #include "platform/device/Log.h"
-#include "platform/loading/Components.h"
 
 namespace nimbrel::platform {
 namespace {
@@ -62,7 +61,6 @@ std::optional<std::string> Resources::ReadText(const std::string& path) {
 }
 
 std::shared_ptr<void> Resources::LoadAny(const void* type, std::string_view path) {
-  RegisterPlatformComponents();
   const std::pair key(type, std::string(path));
   std::unique_lock guard(lock);
   for (;;) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/device/Screen.h"
+#include "platform/draw/Painter.h"
 
 namespace nimbrel::platform {
 
@@ -65,6 +66,16 @@ float CanvasGroup::AlphaOf(const Node& node) {
     if (const CanvasGroup* group = above->Get<CanvasGroup>()) alpha *= group->Alpha;
   }
   return alpha;
+}
+
+void Canvas::OnDrawTree(Painter& painter) {
+  // It has a turn of its own.
+  if (OverrideSorting && !IsRoot() && !painter.BeginsAt(Owner())) painter.Skip();
+}
+
+void CanvasGroup::OnDrawTree(Painter& painter) {
+  painter.Fade(Alpha);
+  if (Alpha <= 0) painter.Skip();
 }
 
 Vector2 ScreenToLocal(const Node& node, Vector2 screen, const Camera* camera) {

@@ -11,7 +11,7 @@
 #include "platform/draw/Gpu.h"
 #include "platform/draw/Painter.h"
 #include "platform/draw/Renderer.h"
-#include "platform/loop/Engine.h"
+#include "platform/objects/Lifecycle.h"
 #include "platform/picture/PictureSheet.h"
 #include "platform/text/Font.h"
 #include "platform/text/LetterAtlas.h"
@@ -276,7 +276,7 @@ class Drawing::Work {
     }
     painter._state.ToWorld = item.Drawn->Owner().WorldMatrix();
     const Camera* camera = painter.Camera();
-    Engine::Guarded(item.Drawn->Owner(), "OnDraw", [&] {
+    Lifecycle::Guarded(item.Drawn->Owner(), "OnDraw", [&] {
       if (camera->Replacement) {
         item.Drawn->DrawWith(painter, camera->Replacement);
       } else {
@@ -296,7 +296,7 @@ class Drawing::Work {
     for (const auto& component : node.Components()) {
       if ((component->_hooks & hooks::DrawTree) &&
           (component->IsEnabled() || (component->_hooks & hooks::AlwaysDrawTree)))
-        Engine::Guarded(node, "OnDrawTree", [&] { component->OnDrawTree(painter); });
+        Lifecycle::Guarded(node, "OnDrawTree", [&] { component->OnDrawTree(painter); });
     }
   }
 
@@ -310,7 +310,7 @@ class Drawing::Work {
       if (!painter._isSkipped) {
         for (const auto& component : node.Components()) {
           if ((component->_hooks & hooks::Draw) && component->IsEnabled())
-            Engine::Guarded(node, "OnDraw", [&] { component->OnDraw(painter); });
+            Lifecycle::Guarded(node, "OnDraw", [&] { component->OnDraw(painter); });
         }
         for (const auto& child : node.Children()) PaintTree(painter, *child);
       }

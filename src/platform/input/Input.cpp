@@ -7,7 +7,7 @@
 
 #include "platform/device/Screen.h"
 #include "platform/draw/Canvas.h"
-#include "platform/loop/Engine.h"
+#include "platform/objects/Lifecycle.h"
 #include "platform/objects/Node.h"
 #include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
@@ -61,7 +61,7 @@ void Tell(const Handle<Node>& node, void (Target::*hook)(const Touch&), const To
   for (std::size_t i = 0; node && i < node->Components().size(); ++i) {
     Component& component = *node->Components()[i];
     Target* target = component.IsActive() ? dynamic_cast<Target*>(&component) : nullptr;
-    if (target) Engine::Guarded(*node, "a touch", [&] { (target->*hook)(copy); });
+    if (target) Lifecycle::Guarded(*node, "a touch", [&] { (target->*hook)(copy); });
   }
 }
 

@@ -4,6 +4,7 @@
 #include "platform/draw/Camera.h"
 #include "platform/draw/Canvas.h"
 #include "platform/draw/Particles.h"
+#include "platform/input/Input.h"
 #include "platform/loading/Assets.h"
 #include "platform/loading/RegisterComponent.h"
 #include "platform/motion/Animator.h"

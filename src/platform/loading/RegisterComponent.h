@@ -175,27 +175,6 @@ class AssetKeeper {
   std::size_t _next = 0;
 };
 
-using ReportPlace = std::function<void(const std::string& place)>;
-
-// What files and copies do with a described value. All fields of one type share it, whatever component they
-// belong to: code of its own for each field would take minutes to compile.
-struct ValueType {
-  void (*Read)(const describe::Json&, void* value, const std::string& place);
-  // Of what Read ignores.
-  void (*FindUnknownMembers)(const describe::Json&, const std::string& place, const ReportPlace&);
-  void (*Copy)(const void* from, void* to, const Copies&);
-  void (*VisitAssets)(void* value, AssetKeeper&);
-  // Whether the reference that is stored at this place belongs to the value, and the name of it.
-  bool (*FindReference)(const void* value, const void* place, std::string& name);
-};
-
-struct MemberInfo {
-  std::string_view Name;
-  std::ptrdiff_t Offset;
-  const ValueType* Type;
-  std::optional<int> (*NumberOf)(std::string_view name);  // of numbers that have names
-};
-
 namespace detail {
 
 template <class T>

@@ -9,7 +9,6 @@
 
 #include "platform/device/Log.h"
 #include "platform/loading/Ahead.h"
-#include "platform/loading/Components.h"
 #include "platform/loading/RegisterComponent.h"
 #include "platform/motion/Animator.h"
 #include "platform/ui/Localisation.h"
@@ -253,7 +252,7 @@ std::vector<std::string>& beingRead = *new std::vector<std::string>;
 
 class SceneFiles::Builder {
  public:
-  explicit Builder(std::string file) : _work(std::move(file)) { RegisterPlatformComponents(); }
+  explicit Builder(std::string file) : _work(std::move(file)) {}
 
   std::optional<Json> ReadFile(const std::string& importedFrom = "") {
     auto text = Resources::ReadText(_work.File);
@@ -285,7 +284,7 @@ class SceneFiles::Builder {
     if (_read == _work.ToRead.size()) return false;
     const auto& fields = _work.ToRead[_read++];
     _work.Reads = &fields;
-    fields.Type->Read(*fields.Target, *fields.Source, _work.Reader);
+    detail::ReadMembers(fields.Target, fields.Type->Members(*fields.Target), *fields.Source, _work.Reader);
     _work.Reads = nullptr;
     return true;
   }

@@ -7,6 +7,7 @@
 #include "platform/device/Resources.h"
 #include "platform/draw/Drawing.h"
 #include "platform/loading/SceneFiles.h"
+#include "platform/objects/Lifecycle.h"
 #include "platform/objects/Node.h"
 #include "platform/objects/Time.h"
 
@@ -42,9 +43,6 @@ struct Request {
 };
 
 struct State {
-  std::vector<std::unique_ptr<Scene>> Loaded;
-  Scene* Active = nullptr;
-  Scene Kept;
   std::vector<Request> Requests;
   std::vector<Request> Held;
   std::vector<std::string> Order;
@@ -111,7 +109,7 @@ void Scenes::Unload(std::string_view name) {
 }
 
 bool Scenes::IsLoaded(std::string_view name) {
-  return std::any_of(state.Loaded.begin(), state.Loaded.end(),
+  return std::any_of(Scene::All().begin(), Scene::All().end(),
                      [&](auto& scene) { return scene->_awake && scene->Name == name; });
 }
 
@@ -127,15 +125,6 @@ bool Scenes::WillBeLoaded(std::string_view name) {
   return is;
 }
 
-const std::vector<std::unique_ptr<Scene>>& Scenes::Loaded() {
-  return state.Loaded;
-}
-Scene& Scenes::Active() {
-  return state.Active ? *state.Active : state.Kept;
-}
-Scene& Scenes::Kept() {
-  return state.Kept;
-}
 Event<const Scene&>& Scenes::OnLoaded() {
   return state.OnLoaded;
 }
@@ -149,7 +138,7 @@ void Scenes::Close(std::vector<std::unique_ptr<Scene>> closing) {
     scene->_open = false;
     while (!scene->Roots.empty()) scene->Roots.front()->Destroy();
   }
-  Engine::Bury();
+  Lifecycle::Bury();
   // What the last hooks made in a scene that was already closed never woke, and goes with it.
   for (const auto& scene : closing) state.OnUnloaded(*scene);
 }
@@ -176,17 +165,17 @@ void Scenes::CarryOutRequests() {
     Request request = std::move(state.Requests.front());
     state.Requests.erase(state.Requests.begin());
     if (request.What == Request::Kind::Unload) {
-      const auto found = std::find_if(state.Loaded.begin(), state.Loaded.end(),
+      const auto found = std::find_if(Scene::All().begin(), Scene::All().end(),
                                       [&](auto& scene) { return scene->Name == request.Name; });
-      if (found == state.Loaded.end()) continue;
-      if (state.Loaded.size() == 1) {
+      if (found == Scene::All().end()) continue;
+      if (Scene::All().size() == 1) {
         Log::Warning("The scene {0} is the last one and stays", request.Name);
         continue;
       }
       std::vector<std::unique_ptr<Scene>> closing;
       closing.push_back(std::move(*found));
-      state.Loaded.erase(found);
-      if (state.Active == closing[0].get()) state.Active = state.Loaded[0].get();
+      Scene::All().erase(found);
+      if (Scene::_active == closing[0].get()) Scene::_active = Scene::All()[0].get();
       Close(std::move(closing));
       continue;
     }
@@ -196,7 +185,7 @@ void Scenes::CarryOutRequests() {
     if (!objects) continue;
     const bool replaces = request.What == Request::Kind::Replace;
     if (replaces) {
-      Close(std::exchange(state.Loaded, {}));
+      Close(std::exchange(Scene::All(), {}));
       SceneFiles::ReleaseTemplates(request.Name);
       Time::_levelLoadedAt = Time::_now;
     }
@@ -206,13 +195,13 @@ void Scenes::CarryOutRequests() {
     const auto place = std::find(Order().begin(), Order().end(), request.Name);
     if (place != Order().end()) scene.BuildIndex = static_cast<int>(place - Order().begin());
     scene.Roots = std::move(*objects);
-    if (replaces || !state.Active) state.Active = &scene;
+    if (replaces || !Scene::_active) Scene::_active = &scene;
     std::vector<Node*> roots;  // the list may change while they wake
     for (const auto& root : scene.Roots) {
       root->_scene = &scene;
       roots.push_back(root.get());
     }
-    state.Loaded.push_back(std::move(made));
+    Scene::All().push_back(std::move(made));
     for (const auto& root : roots) {
       if (!root->IsDestroyed()) root->UpdateActive();
     }
@@ -223,13 +212,13 @@ void Scenes::CarryOutRequests() {
 }
 
 void Scenes::Reset() {
-  Close(std::exchange(state.Loaded, {}));
-  state.Active = nullptr;
-  state.Kept._open = false;
-  while (!state.Kept.Roots.empty()) state.Kept.Roots.front()->Destroy();
-  Engine::Bury();
-  state.Kept.Roots.clear();
-  state.Kept._open = true;
+  Close(std::exchange(Scene::All(), {}));
+  Scene::_active = nullptr;
+  Scene::Kept()._open = false;
+  while (!Scene::Kept().Roots.empty()) Scene::Kept().Roots.front()->Destroy();
+  Lifecycle::Bury();
+  Scene::Kept().Roots.clear();
+  Scene::Kept()._open = true;
   state.Held.clear();
   state.Requests.clear();
   state.OnLoaded.Clear();

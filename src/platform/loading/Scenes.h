@@ -2,27 +2,11 @@
 #include <memory>
 #include <string>
 #include <string_view>
-#include <vector>
 
 #include "platform/objects/Event.h"
+#include "platform/objects/Scene.h"
 
 namespace nimbrel::platform {
-
-class Node;
-
-struct Scene {
-  std::string Name;
-  // The place in data/scenes/order.json, a list of names; -1 for a scene that is not listed there.
-  int BuildIndex = -1;
-  std::vector<std::unique_ptr<Node>> Roots;
-
- private:
-  friend class Node;
-  friend class Scenes;
-  // Objects of a scene that is being taken down no longer wake.
-  bool _open = true;
-  bool _awake = false;
-};
 
 enum class LoadMode { Single = 0, Additive = 1 };
 
@@ -37,7 +21,7 @@ struct HeldScene {
   void Allow();
 };
 
-// The one truth about which scenes are loaded.
+// Loads scenes and takes them down; Scene says which there are.
 //
 // Requests are carried out in their order at the start of the next frame, so the caller's scene lives on
 // until then. A replacing load drops the requests made before it. A scene that can't be read changes
@@ -56,13 +40,6 @@ class Scenes {
   static bool IsLoaded(std::string_view name);
   // As IsLoaded will answer once all requests made so far are carried out.
   static bool WillBeLoaded(std::string_view name);
-  // In the order of loading; one whose objects are just waking is here, but not yet loaded.
-  static const std::vector<std::unique_ptr<Scene>>& Loaded();
-  // Where new objects go: the scene of the last replacing load.
-  static Scene& Active();
-  // The objects that are kept alive; a scene without a name that is never listed.
-  static Scene& Kept();
-
   // After the objects of a scene have woken and before they start; after they are gone.
   static Event<const Scene&>& OnLoaded();
   static Event<const Scene&>& OnUnloaded();

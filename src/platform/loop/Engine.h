@@ -1,11 +1,7 @@
 #pragma once
 #include <functional>
-#include <string_view>
 
 namespace nimbrel::platform {
-
-class Component;
-class Node;
 
 // The frame loop. It needs no window: whoever has one reads what there is to draw and play, and reports
 // touches and keys (Input).
@@ -28,31 +24,6 @@ class Engine {
 
   // Ends everything, hooks included, and returns to the state before the first frame.
   static void Reset();
-
-  // Runs a call into foreign code. An exception is reported with the place and ends that call only.
-  template <class Call>
-  static void Guarded(const Node& node, std::string_view what, Call&& call) {
-    try {
-      call();
-    } catch (...) {
-      ReportException(node, what);
-    }
-  }
-  // Inside a catch block.
-  static void ReportException(const Node& node, std::string_view what);
-  static void ReportException(std::string_view what);
-
- private:
-  friend class Component;
-  friend class Node;
-  friend class Scenes;
-
-  static void Enable(Component& component);
-  static void Disable(Component& component);
-  // Destroys everything that waits for it, hooks first.
-  static void Bury();
-  static void CallStarts();
-  static void CallHooks(int hook);
 };
 
 }  // namespace nimbrel::platform

@@ -6,8 +6,8 @@
 
 #include "platform/draw/Canvas.h"
 #include "platform/draw/Renderer.h"
-#include "platform/loop/Engine.h"
 #include "platform/objects/ComponentTypes.h"
+#include "platform/objects/Lifecycle.h"
 #include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
 
@@ -257,7 +257,7 @@ void Animator::Call(const std::string& name) {
     const ComponentType* type = ComponentType::Of(component);
     const OperationInfo* operation = type ? type->FindOperation(name) : nullptr;
     if (operation && operation->Accepts({}))
-      Engine::Guarded(Owner(), name, [&] { operation->Call(component, {}); });
+      Lifecycle::Guarded(Owner(), name, [&] { operation->Call(component, {}); });
   }
 }
 

@@ -6,7 +6,7 @@
 #include <numbers>
 #include <vector>
 
-#include "platform/loop/Engine.h"
+#include "platform/objects/Lifecycle.h"
 #include "platform/objects/Time.h"
 #include "platform/values/Random.h"
 
@@ -64,7 +64,7 @@ struct Tween::State {
       const auto call = listener;
       call();
     } catch (...) {
-      Engine::ReportException("a tween's listener");
+      Lifecycle::ReportException("a tween's listener");
     }
   }
 
@@ -187,7 +187,7 @@ struct Tween::State {
         if (Position >= target) break;
       }
     } catch (...) {
-      Engine::ReportException("a tween");
+      Lifecycle::ReportException("a tween");
       Dead = true;
     }
     Runs = false;

@@ -1,6 +1,6 @@
 #include "platform/objects/Component.h"
 
-#include "platform/loop/Engine.h"
+#include "platform/objects/Lifecycle.h"
 #include "platform/objects/Node.h"
 #include "platform/objects/Routine.h"
 
@@ -10,9 +10,9 @@ void Component::SetEnabled(bool enabled) {
   if (enabled == _enabled) return;
   _enabled = enabled;
   if (!enabled) {
-    Engine::Disable(*this);
+    Lifecycle::Disable(*this);
   } else if (_woken && _owner->IsActive()) {
-    Engine::Enable(*this);
+    Lifecycle::Enable(*this);
   }
 }
 

@@ -62,7 +62,7 @@ class Component : public Object {
 
  private:
   friend class Node;
-  friend class Engine;
+  friend class Lifecycle;
   friend class Drawing;
   friend class Routines;
   friend class SceneFiles;

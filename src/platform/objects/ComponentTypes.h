@@ -1,6 +1,9 @@
 #pragma once
+#include <cstddef>
+#include <functional>
 #include <memory>
 #include <nlohmann/json_fwd.hpp>
+#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -17,8 +20,6 @@ struct OperationInfo {
   bool (*Accepts)(const Argument&);
   void (*Call)(Component&, const Argument&);
 };
-
-class SceneReader;
 
 // Which object of a copy stands for which of the original.
 class Copies {
@@ -39,7 +40,29 @@ class Copies {
 // Lets go of the assets that fields refer to, and takes them up again in the same order.
 class AssetKeeper;
 
-struct MemberInfo;
+using ReportPlace = std::function<void(const std::string& place)>;
+
+// What files and copies do with a described value. All fields of one type share it, whatever component they
+// belong to: code of its own for each field would take minutes to compile.
+struct ValueType {
+  void (*Read)(const nlohmann::ordered_json&, void* value, const std::string& place);
+  // Of what Read ignores.
+  void (*FindUnknownMembers)(const nlohmann::ordered_json&, const std::string& place, const ReportPlace&);
+  void (*Copy)(const void* from, void* to, const Copies&);
+  void (*VisitAssets)(void* value, AssetKeeper&);
+  // Whether the reference that is stored at this place belongs to the value, and the name of it.
+  bool (*FindReference)(const void* value, const void* place, std::string& name);
+};
+
+struct MemberInfo {
+  std::string_view Name;
+  std::ptrdiff_t Offset;
+  const ValueType* Type;
+  std::optional<int> (*NumberOf)(std::string_view name);  // of numbers that have names
+
+  void* In(void* record) const { return static_cast<char*>(record) + Offset; }
+  const void* In(const void* record) const { return static_cast<const char*>(record) + Offset; }
+};
 
 struct ComponentType {
   std::string_view Name;
@@ -49,7 +72,6 @@ struct ComponentType {
   std::span<const MemberInfo> (*Members)(const Component&);
   std::span<const OperationInfo> Operations;
 
-  void Read(Component& component, const nlohmann::ordered_json& json, SceneReader& reader) const;
   void CopyFields(const Component& from, Component& to, const Copies& copies) const;
   void VisitAssets(Component& component, AssetKeeper& keeper) const;
   // Whether one of its described references is stored at this place, and the name of it.

@@ -5,8 +5,8 @@
 #include <type_traits>
 #include <vector>
 
-#include "platform/loop/Engine.h"
 #include "platform/objects/Binding.h"
+#include "platform/objects/Lifecycle.h"
 
 namespace nimbrel::platform {
 
@@ -58,7 +58,7 @@ class Event {
           entry.Call(args...);
         }
       } catch (...) {
-        Engine::ReportException("a listener");
+        Lifecycle::ReportException("a listener");
       }
     }
   }

@@ -4,7 +4,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/loop/Engine.h"
+#include "platform/objects/Lifecycle.h"
 
 namespace nimbrel::platform {
 namespace {
@@ -33,7 +33,7 @@ void MainThread::RunCalls() {
     try {
       call();
     } catch (...) {
-      Engine::ReportException("a call from another thread");
+      Lifecycle::ReportException("a call from another thread");
     }
   }
 }

@@ -4,8 +4,8 @@
 #include <glm/gtc/matrix_transform.hpp>
 
 #include "platform/device/Log.h"
-#include "platform/loading/Scenes.h"
-#include "platform/loop/Engine.h"
+#include "platform/objects/Lifecycle.h"
+#include "platform/objects/Scene.h"
 
 namespace nimbrel::platform {
 
@@ -39,7 +39,7 @@ Node& Node::Hang(std::unique_ptr<Node> node, Node* parent) {
     parent->Adopt(std::move(node));
   } else {
     hung._parent = nullptr;
-    hung._scene = &Scenes::Active();
+    hung._scene = &Scene::Active();
     hung._scene->Roots.push_back(std::move(node));
   }
   return hung;
@@ -86,7 +86,7 @@ void Node::KeepAlive() {
   const platform::Rotation rotation = WorldRotation();
   std::unique_ptr<Node> self = Detach();
   _parent = nullptr;
-  _scene = &Scenes::Kept();
+  _scene = &Scene::Kept();
   _scene->Roots.push_back(std::move(self));
   SetWorldPlace(position, rotation, scale);
   UpdateActive();
@@ -110,7 +110,7 @@ void Node::SetSiblingIndex(std::size_t index) {
 const Scene& Node::InScene() const {
   const Node* root = this;
   while (root->_parent) root = root->_parent;
-  return root->_scene ? *root->_scene : Scenes::Kept();
+  return root->_scene ? *root->_scene : Scene::Kept();
 }
 
 std::string Node::Path() const {
@@ -134,8 +134,8 @@ const std::vector<Node*>& Node::Roots() {
   const auto add = [&](const Scene& scene) {
     for (const auto& root : scene.Roots) roots.push_back(root.get());
   };
-  for (const auto& scene : Scenes::Loaded()) add(*scene);
-  add(Scenes::Kept());
+  for (const auto& scene : Scene::Loaded()) add(*scene);
+  add(Scene::Kept());
   return roots;
 }
 

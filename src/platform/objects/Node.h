@@ -171,7 +171,7 @@ class Node final : public Object {
   std::array<Vector3, 4> Corners() const;
 
  private:
-  friend class Engine;
+  friend class Lifecycle;
   friend class Component;
   friend class Scenes;
   friend class SceneFiles;

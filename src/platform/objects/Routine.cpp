@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "platform/loop/Engine.h"
+#include "platform/objects/Lifecycle.h"
 #include "platform/objects/Node.h"
 #include "platform/objects/Time.h"
 
@@ -50,7 +50,7 @@ void RoutineHandle::Stop() {
 }
 
 void Routine::promise_type::unhandled_exception() {
-  Engine::ReportException(Owner->Owner(), "a routine");
+  Lifecycle::ReportException(Owner->Owner(), "a routine");
 }
 
 Routine::promise_type::Suspend Routine::promise_type::await_transform(Wait wait) {
@@ -128,7 +128,7 @@ void Routines::Resume(Round which) {
     auto& routine = coroutine.promise();
     bool due = false;
     // A condition is foreign code too.
-    Engine::Guarded(routine.Owner->Owner(), "a routine's condition", [&] { due = IsDue(routine, which); });
+    Lifecycle::Guarded(routine.Owner->Owner(), "a routine's condition", [&] { due = IsDue(routine, which); });
     // The condition may have stopped the routine.
     if (due && all[i]) Step(coroutine);
   }

@@ -17,16 +17,6 @@ namespace nimbrel::platform {
 
 // ---------------------------------------------------------------- groups
 
-void Canvas::OnDrawTree(Painter& painter) {
-  // It has a turn of its own.
-  if (OverrideSorting && !IsRoot() && !painter.BeginsAt(Owner())) painter.Skip();
-}
-
-void CanvasGroup::OnDrawTree(Painter& painter) {
-  painter.Fade(Alpha);
-  if (Alpha <= 0) painter.Skip();
-}
-
 void ScrollView::OnDrawTree(Painter& painter) {
   const Vector2 min = Owner().RectMin();
   painter.Clip(min, min + Owner().Size());

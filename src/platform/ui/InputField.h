@@ -1,9 +1,9 @@
 #pragma once
 #include <string>
 
-#include "platform/input/Input.h"
 #include "platform/objects/Event.h"
 #include "platform/ui/Graphics.h"
+#include "platform/ui/Touch.h"
 
 namespace nimbrel::platform {
 

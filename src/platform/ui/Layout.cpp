@@ -72,7 +72,7 @@ void LayoutRule::Run(const Node* top) {
   // A rule may call somebody who asks for a pass of his own.
   std::vector<LayoutRule*> order = std::exchange(state.Order, {});
   const auto call = [](LayoutRule& rule, void (LayoutRule::*phase)()) {
-    if (rule.Counts()) Engine::Guarded(rule.Owner(), "layout", [&] { (rule.*phase)(); });
+    if (rule.Counts()) Lifecycle::Guarded(rule.Owner(), "layout", [&] { (rule.*phase)(); });
   };
   for (int pass = 0; pass < 4; ++pass) {
     state.HasNewRules = state.HasNewWidths = false;

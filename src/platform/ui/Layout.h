@@ -3,8 +3,9 @@
 
 #include "describe/Enums.h"
 #include "describe/Fields.h"
-#include "platform/input/Input.h"
+#include "platform/objects/Component.h"
 #include "platform/objects/Event.h"
+#include "platform/ui/Touch.h"
 #include "platform/values/Place.h"
 
 namespace nimbrel::platform {

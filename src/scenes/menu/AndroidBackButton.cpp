@@ -7,6 +7,7 @@
 #include "platform/draw/Canvas.h"
 #include "platform/input/Input.h"
 #include "platform/loading/Scenes.h"
+#include "platform/loop/Engine.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "ui/ForceClickOverlay.h"
 #include "ui/ModalDialogue.h"

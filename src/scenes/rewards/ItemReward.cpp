@@ -170,7 +170,7 @@ void ItemReward::UpdateUI(int index) {
 
 void ItemReward::Exit() {
   // Whoever opened it may have gone meanwhile.
-  if (platform::Scenes::Loaded().size() < 2) return ChangeScene::LoadMainMenu();
+  if (platform::Scene::Loaded().size() < 2) return ChangeScene::LoadMainMenu();
   ChangeScene::UnloadSceneOf(*this);
   if (std::exchange(_bringsLevel, false)) ChangeScene::LoadScene(ChangeScene::LevelUp, true);
 }

@@ -10,6 +10,7 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
+#include "platform/input/Input.h"
 #include "platform/ui/Localisation.h"
 #include "records/servers/PlayMessages.h"
 #include "scenes/social/FriendActions.h"

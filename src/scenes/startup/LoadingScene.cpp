@@ -8,6 +8,7 @@
 #include "navigation/Singularity.h"
 #include "platform/device/Device.h"
 #include "platform/loading/Scenes.h"
+#include "platform/loop/Engine.h"
 #include "platform/objects/Time.h"
 #include "scenes/common/Bars.h"
 #include "scenes/startup/ConfigUpdate.h"
