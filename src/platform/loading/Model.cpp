@@ -30,7 +30,7 @@ struct Model {
 };
 
 // The format's x axis runs the other way.
-Vector3 Place(const double* value) {
+Vector3 PointFrom(const double* value) {
   return {-value[0], value[1], value[2]};
 }
 Rotation Turn(const double* value) {
@@ -193,7 +193,7 @@ class Importer {
     const tinygltf::Node& node = At(_file.nodes, index);
     Json json = {{"Name", node.name}};
     const auto list = [](Vector3 value) { return Json{value.x, value.y, value.z}; };
-    if (node.translation.size() == 3) json["Position"] = list(Place(node.translation.data()));
+    if (node.translation.size() == 3) json["Position"] = list(PointFrom(node.translation.data()));
     if (node.rotation.size() == 4) json["Rotation"] = list(ToEuler(Turn(node.rotation.data())));
     if (node.scale.size() == 3) json["Scale"] = node.scale;
     if (node.mesh >= 0) {
@@ -228,10 +228,11 @@ class Importer {
         return found == part.attributes.end() ? -1 : found->second;
       };
       const auto places = Numbers(find("POSITION"), 3);
-      for (std::size_t i = 0; i + 2 < places.size(); i += 3) mesh->Vertices.push_back(Place(&places[i]));
+      for (std::size_t i = 0; i + 2 < places.size(); i += 3) mesh->Vertices.push_back(PointFrom(&places[i]));
       if (find("NORMAL") >= 0) {
         const auto normals = Numbers(find("NORMAL"), 3);
-        for (std::size_t i = 0; i + 2 < normals.size(); i += 3) mesh->Normals.push_back(Place(&normals[i]));
+        for (std::size_t i = 0; i + 2 < normals.size(); i += 3)
+          mesh->Normals.push_back(PointFrom(&normals[i]));
       }
       if (find("TEXCOORD_0") >= 0) {
         const auto uvs = Numbers(find("TEXCOORD_0"), 2);
@@ -314,9 +315,10 @@ class Importer {
           const Rotation turn = Turn(value);
           track.Values.emplace_back(turn.x, turn.y, turn.z, turn.w);
         } else {
-          track.Values.emplace_back(
-              track.Part == AnimationClip::Part::Scale ? Vector3(value[0], value[1], value[2]) : Place(value),
-              0);
+          track.Values.emplace_back(track.Part == AnimationClip::Part::Scale
+                                        ? Vector3(value[0], value[1], value[2])
+                                        : PointFrom(value),
+                                    0);
         }
       }
       clip->Length = std::max(clip->Length, track.Times.back());

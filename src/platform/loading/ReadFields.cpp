@@ -54,10 +54,10 @@ void detail::ReadMembers(void* record, std::span<const MemberInfo> members, cons
     try {
       ReadMember(member.In(record), member, *found);
     } catch (const describe::JsonError& error) {
-      reader.Report("", error.what());
+      reader.ReportField("", error.what());
     }
   }
-  const ReportPlace report = [&](const std::string& place) { reader.Report(place, "unknown field"); };
+  const ReportPlace report = [&](const std::string& place) { reader.ReportField(place, "unknown field"); };
   for (const auto& [key, value] : json.items()) {
     bool isKnown = key == "Enabled";
     for (const MemberInfo& member : members) {

@@ -10,44 +10,13 @@
 
 #include "describe/Json.h"
 #include "platform/device/Resources.h"
+#include "platform/loading/SceneReader.h"
 #include "platform/objects/ComponentTypes.h"
 #include "platform/objects/Event.h"
 #include "platform/objects/Node.h"
 
 // Makes component types and assets known to scene files. Heavy: include it only in the .cpp file of a module
 // that lists its own.
-namespace nimbrel::platform {
-
-// What the description of a component or an asset needs while a file is read.
-class SceneReader {
- public:
-  // The one at work.
-  static SceneReader& Current();
-  // Reads data/PATH.json and hands it over. False when there is no such file; whatever else is wrong is
-  // written as an error line.
-  static bool ReadAsset(const std::string& path,
-                        const std::function<void(const describe::Json&, SceneReader&)>& read);
-
-  void Report(const std::string& place, const std::string& problem);
-  // Also while an asset is read, whose file isn't part of a scene.
-  static void ReportMissing(const std::string& place, const std::string& asset);
-  // Null, with a report, when there is no such object.
-  Node* FindObject(const std::string& reference, const std::string& place);
-  // Templates that were named so far stay whole for as long as this is there.
-  void KeepTemplates(const std::shared_ptr<const void>& holder);
-  // `passed` is such a value as the event passes on.
-  std::shared_ptr<const Binding> Bind(const std::string& text, const std::string& place,
-                                      const Argument& passed);
-
- private:
-  friend class SceneFiles;
-  class Work;
-  explicit SceneReader(Work& work) : _work(work) {}
-  Work& _work;
-};
-
-}  // namespace nimbrel::platform
-
 namespace nimbrel::describe {
 
 namespace detail {
@@ -128,7 +97,8 @@ void JsonForm<platform::Handle<T>>::Read(const Json& json, platform::Handle<T>& 
     value = node;
   } else {
     value = node ? node->Get<T>() : nullptr;
-    if (node && !value) reader.Report(place, "\"" + reference + "\" has no component of the wanted type");
+    if (node && !value)
+      reader.ReportField(place, "\"" + reference + "\" has no component of the wanted type");
   }
 }
 

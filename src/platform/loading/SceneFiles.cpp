@@ -18,218 +18,6 @@ namespace nimbrel::platform {
 
 using describe::Json;
 
-// ---------------------------------------------------------------- reading a file
-
-// One file at work. A template that it uses is a file of its own, read before this one goes on.
-class SceneReader::Work {
- public:
-  explicit Work(std::string file) : File(std::move(file)), Reader(*this) {}
-
-  // While this lives the file is the one at work.
-  class Turn {
-   public:
-    explicit Turn(Work& work) : _outer(std::exchange(Current, &work)) {}
-    ~Turn() { Current = _outer; }
-    Turn(const Turn&) = delete;
-
-   private:
-    Work* _outer;
-  };
-
-  // Component fields are read when all objects of the file are there, since they refer to them.
-  struct Fields {
-    Node* Owner;
-    Component* Target;
-    const ComponentType* Type;
-    const Json* Source;
-  };
-
-  std::string File;
-  std::vector<Node*> Roots;
-  std::vector<Fields> ToRead;
-  // The templates that were asked for.
-  std::set<std::string> Named;
-  const Fields* Reads = nullptr;
-  SceneReader Reader;
-  static inline thread_local Work* Current = nullptr;
-  // Where the problems go while a whole folder is checked, and the bindings to other scenes.
-  static inline std::vector<std::string>* Problems = nullptr;
-  static inline std::vector<std::pair<std::string, std::shared_ptr<const Binding>>>* Elsewhere = nullptr;
-
-  void Report(const std::string& place, const std::string& problem) {
-    std::string line = File + ": " + place + (place.empty() ? "" : ": ") + problem;
-    if (Problems) {
-      Problems->push_back(std::move(line));
-    } else {
-      Log::Error("{0}", line);
-    }
-  }
-
-  std::string Place(const std::string& field) const {
-    if (!Reads) return field;
-    std::string place = Reads->Owner->Path() + "/";
-    place += Reads->Type->Name;
-    return field.empty() ? place : place + "." + field;
-  }
-};
-
-namespace {
-
-// Whether the object's path ends like this.
-bool EndsWith(const Node& node, std::string_view path) {
-  const std::size_t slash = path.rfind('/');
-  if (slash == std::string_view::npos) return node.Name == path;
-  return node.Name == path.substr(slash + 1) && node.Parent() &&
-         EndsWith(*node.Parent(), path.substr(0, slash));
-}
-
-void FindByEnd(Node& node, std::string_view path, std::vector<Node*>& found) {
-  if (EndsWith(node, path)) found.push_back(&node);
-  for (const auto& child : node.Children()) FindByEnd(*child, path, found);
-}
-
-Node* FollowSteps(Node* node, std::string_view steps) {
-  while (node && !steps.empty()) {
-    const std::size_t slash = steps.find('/');
-    const std::string_view step = steps.substr(0, slash);
-    if (step == "..") {
-      node = node->Parent();
-    } else if (step != ".") {
-      node = node->Find(step);
-    }
-    steps = slash == std::string_view::npos ? std::string_view() : steps.substr(slash + 1);
-  }
-  return node;
-}
-
-}  // namespace
-
-SceneReader& SceneReader::Current() {
-  return Work::Current->Reader;
-}
-
-void SceneReader::Report(const std::string& place, const std::string& problem) {
-  _work.Report(_work.Place(place), problem);
-}
-
-void SceneReader::ReportMissing(const std::string& place, const std::string& asset) {
-  const std::string problem = "missing asset \"" + asset + "\"";
-  if (Work::Current) return Current().Report(place, problem);
-  Log::Error("{0}: {1}", place, problem);
-}
-
-bool SceneReader::ReadAsset(const std::string& path,
-                            const std::function<void(const Json&, SceneReader&)>& read) {
-  const std::string file = path + ".json";
-  const auto text = Resources::ReadText(file);
-  if (!text) return false;
-  Work work(file);
-  const Work::Turn turn(work);
-  try {
-    const Json json = describe::ParseJson(*text);
-    if (!json.is_object()) throw describe::JsonError("", "expected an object");
-    read(json, work.Reader);
-  } catch (const describe::JsonError& error) {
-    work.Report("", error.what());
-  }
-  return true;
-}
-
-// Null without a report when no object fits.
-static Node* Look(const std::vector<Node*>& roots, Node* from, std::string_view reference,
-                  bool& isAmbiguous) {
-  if (reference.starts_with('.')) return FollowSteps(from, reference);
-  std::vector<Node*> found;
-  for (Node* root : roots) FindByEnd(*root, reference, found);
-  // A whole path from the top means what it says, whatever else ends like it.
-  const auto isWhole = [&](const Node* node) { return node->Path() == reference; };
-  if (std::count_if(found.begin(), found.end(), isWhole) == 1) {
-    return *std::find_if(found.begin(), found.end(), isWhole);
-  }
-  isAmbiguous = found.size() > 1;
-  return found.size() == 1 ? found[0] : nullptr;
-}
-
-Node* SceneReader::FindObject(const std::string& reference, const std::string& place) {
-  constexpr std::string_view templates = "template:";
-  if (reference.starts_with(templates)) {
-    const std::size_t inside = reference.find('#');
-    const std::string path = reference.substr(templates.size(), inside - templates.size());
-    Node* found = SceneFiles::Template(path);
-    if (!found) Report(place, "missing template \"" + path + "\"");
-    if (!found || inside == std::string::npos) return found;
-    found = found->Find(std::string_view(reference).substr(inside + 1));
-    if (!found) Report(place, "\"" + reference + "\": no such object in the template");
-    return found;
-  }
-  bool isAmbiguous = false;
-  Node* found = Look(_work.Roots, _work.Reads ? _work.Reads->Owner : nullptr, reference, isAmbiguous);
-  if (!found) {
-    Report(place, isAmbiguous ? "several objects are called \"" + reference + "\""
-                              : "no object called \"" + reference + "\"");
-  }
-  return found;
-}
-
-std::shared_ptr<const Binding> SceneReader::Bind(const std::string& text, const std::string& place,
-                                                 const Argument& passed) {
-  const auto refuse = [&](const std::string& problem) {
-    Report(place, "\"" + text + "\": " + problem);
-    return nullptr;
-  };
-  const std::size_t bracket = text.find('(');
-  std::string_view call = std::string_view(text).substr(0, bracket);
-  std::string_view object = ".";
-  if (const std::size_t slash = call.rfind('/'); slash != std::string_view::npos) {
-    object = call.substr(0, slash);
-    call.remove_prefix(slash + 1);
-  }
-  const std::size_t dot = call.find('.');
-  if (dot == std::string_view::npos) return refuse("expected Object/Component.Operation()");
-
-  auto binding = std::make_shared<Binding>();
-  binding->Type = ComponentType::Find(call.substr(0, dot));
-  if (!binding->Type) return refuse("unknown component");
-  binding->Operation = binding->Type->FindOperation(call.substr(dot + 1));
-  if (!binding->Operation) return refuse("unknown operation");
-
-  binding->PassesOn = bracket == std::string::npos;
-  if (binding->PassesOn) {
-    // Which texts fit is only known when they come.
-    const bool fits = binding->Operation->Accepts({}) || binding->Operation->Accepts(passed) ||
-                      std::holds_alternative<std::string>(passed);
-    if (!fits) return refuse("the operation needs an argument that the event doesn't have");
-  } else {
-    if (text.back() != ')') return refuse("expected a closing bracket");
-    const std::string argument = text.substr(bracket + 1, text.size() - bracket - 2);
-    const Json value = Json::parse(argument, nullptr, false);
-    if (value.is_boolean()) {
-      binding->Value = value.get<bool>();
-    } else if (value.is_number()) {
-      binding->Value = value.get<double>();
-    } else if (value.is_string()) {
-      binding->Value = value.get<std::string>();
-    } else if (!argument.empty()) {
-      binding->Value = argument;  // the name of an enumeration's member
-    }
-    if (!binding->Operation->Accepts(binding->Value)) return refuse("the argument doesn't fit");
-  }
-
-  bool isAmbiguous = false;
-  if (const Node* node = Look(_work.Roots, _work.Reads ? _work.Reads->Owner : nullptr, object, isAmbiguous)) {
-    binding->Target = binding->Type->FindOn(*node);
-    if (!binding->Target) return refuse("the object has no such component");
-  } else if (isAmbiguous) {
-    return refuse("several objects are called so");
-  } else if (object.starts_with('.')) {
-    return refuse("no such object");
-  } else {
-    binding->Elsewhere = object;
-    if (Work::Elsewhere) Work::Elsewhere->emplace_back(_work.File + ": " + _work.Place(place), binding);
-  }
-  return binding;
-}
-
 // ---------------------------------------------------------------- building objects
 
 namespace {
@@ -252,50 +40,50 @@ std::vector<std::string>& beingRead = *new std::vector<std::string>;
 
 class SceneFiles::Builder {
  public:
-  explicit Builder(std::string file) : _work(std::move(file)) {}
+  explicit Builder(std::string file) : _reader(std::move(file)) {}
 
   std::optional<Json> ReadFile(const std::string& importedFrom = "") {
-    auto text = Resources::ReadText(_work.File);
+    auto text = Resources::ReadText(_reader._file);
     if (!text && Importer && !importedFrom.empty()) text = Importer(importedFrom);
     if (!text) {
-      _work.Report("", "no such file");
+      _reader.Report("", "no such file");
       return std::nullopt;
     }
     try {
       Json json = describe::ParseJson(*text);
       if (json.is_object()) return json;
-      _work.Report("", "expected an object");
+      _reader.Report("", "expected an object");
     } catch (const describe::JsonError& error) {
-      _work.Report("", error.what());
+      _reader.Report("", error.what());
     }
     return std::nullopt;
   }
 
   std::unique_ptr<Node> BuildRoot(const Json& json) {
     auto root = Build(json, "");
-    if (root) _work.Roots.push_back(root.get());
+    if (root) _reader._roots.push_back(root.get());
     return root;
   }
 
-  SceneReader::Work& Work() { return _work; }
+  SceneReader& Reader() { return _reader; }
 
   // The fields of one more component. False when that was all.
   bool ReadComponent() {
-    if (_read == _work.ToRead.size()) return false;
-    const auto& fields = _work.ToRead[_read++];
-    _work.Reads = &fields;
-    detail::ReadMembers(fields.Target, fields.Type->Members(*fields.Target), *fields.Source, _work.Reader);
-    _work.Reads = nullptr;
+    if (_read == _toRead.size()) return false;
+    const Fields& fields = _toRead[_read++];
+    _reader._reads = {fields.Owner, fields.Type};
+    detail::ReadMembers(fields.Target, fields.Type->Members(*fields.Target), *fields.Source, _reader);
+    _reader._reads = {};
     return true;
   }
-  float Progress() const { return float(_read) / float(std::max<std::size_t>(_work.ToRead.size(), 1)); }
+  float Progress() const { return float(_read) / float(std::max<std::size_t>(_toRead.size(), 1)); }
 
-  void Report(const std::string& place, const std::string& problem) { _work.Report(place, problem); }
+  void Report(const std::string& place, const std::string& problem) { _reader.Report(place, problem); }
 
  private:
   std::unique_ptr<Node> Build(const Json& json, const std::string& parentPath) {
     if (!json.is_object()) {
-      _work.Report(parentPath, "expected an object");
+      _reader.Report(parentPath, "expected an object");
       return nullptr;
     }
     std::unique_ptr<Node> node;
@@ -305,12 +93,12 @@ class SceneFiles::Builder {
     if (loop != beingRead.end()) {
       std::string way = source;
       for (auto next = loop + 1; next != beingRead.end(); ++next) way += " > " + *next;
-      _work.Report(parentPath, "a template that contains itself: " + way + " > " + source);
+      _reader.Report(parentPath, "a template that contains itself: " + way + " > " + source);
     } else if (!source.empty()) {
       if (const Node* original = Template(source)) {
-        node = CopyTree(*original);
+        node = original->CopyAsleep();
       } else {
-        _work.Report(parentPath, "missing template \"" + source + "\"");
+        _reader.Report(parentPath, "missing template \"" + source + "\"");
       }
     }
     if (!node) node.reset(new Node);
@@ -323,7 +111,7 @@ class SceneFiles::Builder {
     if (const auto rect = json.find("Rect"); rect != json.end()) {
       ReadRect(*rect, node, path);
       if (rect->is_object() && rect->contains("Margin") && json.contains("Position"))
-        _work.Report(path, "Margin and Position both say where it is");
+        _reader.Report(path, "Margin and Position both say where it is");
     }
     for (const auto& [key, value] : json.items()) {
       if (key == "Name" || key == "Template" || key == "Rect") {
@@ -354,7 +142,7 @@ class SceneFiles::Builder {
     RectLayout& rect = node.Rect ? *node.Rect : node.Rect.emplace();
     const std::string place = path + ".Rect";
     if (json.is_string()) return SetAnchor(json.get<std::string>(), rect, place);
-    if (!json.is_object()) return _work.Report(place, "expected an object or a word such as \"Fill\"");
+    if (!json.is_object()) return _reader.Report(place, "expected an object or a word such as \"Fill\"");
     // The word first, since the others may differ from it.
     if (const auto word = json.find("Anchor"); word != json.end())
       SetAnchor(word->is_string() ? word->get<std::string>() : word->dump(), rect, place);
@@ -372,7 +160,7 @@ class SceneFiles::Builder {
       } else if (target) {
         Read(json, key, *target, place);
       } else if (key != "Anchor" && key != "Margin") {
-        _work.Report(place + "." + key, "unknown field");
+        _reader.Report(place + "." + key, "unknown field");
       }
     }
     if (json.contains("Margin")) ReadMargin(json, node, place);
@@ -382,7 +170,7 @@ class SceneFiles::Builder {
     const bool fills = word.starts_with("Fill");
     const auto at = describe::EnumFromName<Place>(word == "Fill" ? "Center" : word.substr(fills ? 4 : 0));
     if (!at || (fills && static_cast<int>(*at) % 2 == 0 && *at != Place::Center))
-      return _work.Report(place, "unknown anchor \"" + word + "\"");
+      return _reader.Report(place, "unknown anchor \"" + word + "\"");
     rect.AnchorMin = rect.AnchorMax = PointOf(*at);
     rect.Pivot = fills ? PointOf(*at) : Vector2(0.5f);
     // As long as its parent along that edge, or everywhere.
@@ -399,7 +187,7 @@ class SceneFiles::Builder {
     std::vector<float> numbers;
     Read(json, "Margin", numbers, place);
     if (numbers.size() != 2 && numbers.size() != 4)
-      return _work.Report(place + ".Margin", "expected 2 or 4 numbers");
+      return _reader.Report(place + ".Margin", "expected 2 or 4 numbers");
     const Vector2 low(numbers[0], numbers[1]), high(numbers[numbers.size() - 2], numbers.back());
     RectLayout& rect = *node.Rect;
     for (int axis = 0; axis < 2; ++axis) {
@@ -437,14 +225,14 @@ class SceneFiles::Builder {
     for (std::size_t i = 0; i < inherited; ++i) {
       const std::string& known = parent.Child(i).Name;
       if (IsMisspelt(name, known))
-        return _work.Report(path, "the template has no \"" + name + "\", but \"" + known + "\"");
+        return _reader.Report(path, "the template has no \"" + name + "\", but \"" + known + "\"");
     }
     if (parent.Rect && !child.contains("Rect"))
-      _work.Report(path, "the template has no \"" + name + "\", and a new child needs a Rect");
+      _reader.Report(path, "the template has no \"" + name + "\", and a new child needs a Rect");
   }
 
   void ReadChildren(const Json& json, Node& node, const std::string& path) {
-    if (!json.is_array()) return _work.Report(path + ".Children", "expected a list");
+    if (!json.is_array()) return _reader.Report(path + ".Children", "expected a list");
     // Those that came with a template can be changed by their names.
     const std::size_t inherited = node.ChildCount();
     for (const Json& child : json) {
@@ -467,7 +255,7 @@ class SceneFiles::Builder {
 
   void AddComponents(const std::string& name, const Json& json, Node& node, const std::string& path) {
     const ComponentType* type = ComponentType::Find(name);
-    if (!type) return _work.Report(path + "." + name, "neither a field nor a registered component");
+    if (!type) return _reader.Report(path + "." + name, "neither a field nor a registered component");
     std::vector<Component*> existing;
     for (const auto& component : node._components) {
       if (ComponentType::Of(*component) == type) existing.push_back(component.get());
@@ -477,7 +265,7 @@ class SceneFiles::Builder {
     for (std::size_t i = 0; i < count; ++i) {
       const Json& fields = json.is_array() ? json[i] : json;
       if (!fields.is_object()) {
-        _work.Report(path + "." + name, "expected an object");
+        _reader.Report(path + "." + name, "expected an object");
         continue;
       }
       if (next == existing.size()) {
@@ -487,7 +275,7 @@ class SceneFiles::Builder {
       }
       Component& component = *existing[next++];
       Read(fields, "Enabled", component._enabled, path + "." + name);
-      _work.ToRead.push_back({&node, &component, type, &fields});
+      _toRead.push_back({&node, &component, type, &fields});
     }
   }
 
@@ -498,11 +286,20 @@ class SceneFiles::Builder {
     try {
       describe::ReadJson(*found, value, key);
     } catch (const describe::JsonError& error) {
-      _work.Report(path, error.what());
+      _reader.Report(path, error.what());
     }
   }
 
-  SceneReader::Work _work;
+  // Read when all objects of the file are there, since they refer to them.
+  struct Fields {
+    Node* Owner;
+    Component* Target;
+    const ComponentType* Type;
+    const Json* Source;
+  };
+
+  SceneReader _reader;
+  std::vector<Fields> _toRead;
   std::size_t _read = 0;
 };
 
@@ -519,7 +316,7 @@ class SceneFiles::Reading::Work {
       Template(_ahead->Templates()[_nextTemplate++]);
       return true;
     }
-    const SceneReader::Work::Turn turn(_builder.Work());
+    const SceneReader::Turn turn(_builder.Reader());
     if (!_json) return Begin();
     if (_nextRoot < _list->size()) {
       if (auto root = _builder.BuildRoot((*_list)[_nextRoot++])) Made.push_back(std::move(root));
@@ -527,7 +324,7 @@ class SceneFiles::Reading::Work {
     }
     if (_builder.ReadComponent()) return true;
     IsWhole = true;
-    namedInScenes[_scene] = std::move(_builder.Work().Named);
+    namedInScenes[_scene] = std::move(_builder.Reader()._named);
     return false;
   }
   bool IsWaiting() const { return _ahead && !_ahead->IsDone(); }
@@ -588,14 +385,14 @@ std::optional<SceneFiles::Objects> SceneFiles::ReadScene(std::string_view name) 
 }
 
 Node* SceneFiles::Template(std::string_view path) {
-  if (SceneReader::Work::Current) SceneReader::Work::Current->Named.emplace(path);
+  if (SceneReader::_current) SceneReader::_current->_named.emplace(path);
   if (const auto known = templates.find(path); known != templates.end()) {
     if (Node* root = known->second.Root.get()) TakeUp(*root);
     return known->second.Root.get();
   }
   const auto place = templates.try_emplace(std::string(path)).first;
   Builder builder("templates/" + place->first + ".json");
-  const SceneReader::Work::Turn turn(builder.Work());
+  const SceneReader::Turn turn(builder.Reader());
   const auto json = builder.ReadFile(place->first);
   if (!json) return nullptr;
   beingRead.push_back(place->first);
@@ -604,13 +401,13 @@ Node* SceneFiles::Template(std::string_view path) {
   if (root && root->Name.empty()) root->Name = path.substr(path.rfind('/') + 1);
   while (builder.ReadComponent()) {
   }
-  place->second.Named = std::move(builder.Work().Named);
+  place->second.Named = std::move(builder.Reader()._named);
   beingRead.pop_back();
   return root.get();
 }
 
-void SceneReader::KeepTemplates(const std::shared_ptr<const void>& holder) {
-  for (const std::string& path : _work.Named) templates[path].Holders.emplace_back(holder);
+void SceneFiles::KeepTemplate(const std::string& path, const std::shared_ptr<const void>& holder) {
+  templates[path].Holders.emplace_back(holder);
 }
 
 static void VisitAssets(Node& node, AssetKeeper& keeper) {
@@ -635,6 +432,7 @@ void SceneFiles::ReleaseTemplates(const std::string& scene) {
     VisitAssets(*known.Root, known.Released.emplace(paths));
     known.Root->_isReleased = true;
   }
+  Node::_takeUpAssets = TakeUp;
   Resources::ReleaseUnused();
   // Assets that are still there may name some of them.
   for (auto& [path, known] : templates) {
@@ -643,12 +441,10 @@ void SceneFiles::ReleaseTemplates(const std::string& scene) {
   }
 }
 
-void SceneFiles::TakeUp(const Node& inTemplate) {
-  const Node* root = &inTemplate;
-  while (root->Parent()) root = root->Parent();
-  if (!root->_isReleased) return;
+void SceneFiles::TakeUp(const Node& root) {
+  if (!root._isReleased) return;
   for (auto& [path, known] : templates) {
-    if (known.Root.get() != root) continue;
+    if (known.Root.get() != &root) continue;
     known.Root->_isReleased = false;
     AssetKeeper keeper = std::move(*known.Released);
     known.Released.reset();
@@ -704,8 +500,8 @@ static void CheckAnimations(const Node& root, const std::string& file, std::vect
 std::vector<std::string> SceneFiles::CheckAll() {
   std::vector<std::string> problems;
   std::vector<std::pair<std::string, std::shared_ptr<const Binding>>> elsewhere;
-  SceneReader::Work::Problems = &problems;
-  SceneReader::Work::Elsewhere = &elsewhere;
+  SceneReader::_problems = &problems;
+  SceneReader::_elsewhere = &elsewhere;
   std::vector<std::pair<std::string, Objects>> scenes;
   for (const std::string kind : {"templates", "scenes"}) {
     const std::filesystem::path folder = std::filesystem::path(Resources::Folder()) / kind;
@@ -724,8 +520,8 @@ std::vector<std::string> SceneFiles::CheckAll() {
       }
     }
   }
-  SceneReader::Work::Problems = nullptr;
-  SceneReader::Work::Elsewhere = nullptr;
+  SceneReader::_problems = nullptr;
+  SceneReader::_elsewhere = nullptr;
 
   std::vector<Node*> roots;
   std::set<std::string> terms;
@@ -747,7 +543,7 @@ std::vector<std::string> SceneFiles::CheckAll() {
   // What a scene expects of the others: an object of that name in any of them.
   for (const auto& [place, binding] : elsewhere) {
     std::vector<Node*> found;
-    for (Node* root : roots) FindByEnd(*root, binding->Elsewhere, found);
+    for (Node* root : roots) SceneReader::FindByEnd(*root, binding->Elsewhere, found);
     const ComponentType* type = binding->Type;
     const bool exists =
         std::any_of(found.begin(), found.end(), [&](const Node* node) { return type->FindOn(*node); });

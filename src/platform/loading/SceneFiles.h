@@ -72,15 +72,15 @@ class SceneFiles {
 
  private:
   friend class Engine;
-  friend class Node;
   friend class Scenes;
   friend class SceneReader;
   class Builder;
-  static std::unique_ptr<Node> CopyTree(const Node& original);
+  // It stays whole for as long as the holder is there.
+  static void KeepTemplate(const std::string& path, const std::shared_ptr<const void>& holder);
   // When a scene takes the place of all others: what only templates hold that it doesn't name is released.
   // They take it up again when they are copied.
   static void ReleaseTemplates(const std::string& scene);
-  static void TakeUp(const Node& inTemplate);
+  static void TakeUp(const Node& root);
   static void Reset();
 };
 

@@ -107,10 +107,15 @@ void Node::SetSiblingIndex(std::size_t index) {
   siblings.insert(siblings.begin() + std::min(index, siblings.size()), std::move(self));
 }
 
+const Node& Node::Top() const {
+  const Node* top = this;
+  while (top->_parent) top = top->_parent;
+  return *top;
+}
+
 const Scene& Node::InScene() const {
-  const Node* root = this;
-  while (root->_parent) root = root->_parent;
-  return root->_scene ? *root->_scene : Scene::Kept();
+  const Scene* const scene = Top()._scene;
+  return scene ? *scene : Scene::Kept();
 }
 
 std::string Node::Path() const {

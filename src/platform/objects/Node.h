@@ -183,6 +183,9 @@ class Node final : public Object {
   // Below a parent or into the active scene; wakes with the next UpdateActive.
   static Node& Hang(std::unique_ptr<Node> node, Node* parent);
   std::unique_ptr<Node> Detach();
+  const Node& Top() const;
+  // With all that is below it; belongs nowhere yet.
+  std::unique_ptr<Node> CopyAsleep() const;
   // After anything that decides whether this object is active.
   void UpdateActive();
   void Wake();
@@ -224,8 +227,9 @@ class Node final : public Object {
   bool _activeSelf = true;
   bool _active = false;
   bool _destroyed = false;
-  // Of templates: their assets are released until they are needed.
+  // Of templates: their assets are released until they are needed. Whoever does so says how to get them back.
   bool _isReleased = false;
+  static inline void (*_takeUpAssets)(const Node& root) = nullptr;
 };
 
 }  // namespace nimbrel::platform

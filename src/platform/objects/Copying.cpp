@@ -1,12 +1,12 @@
 // Copies of objects, with all that is below them.
 #include "platform/device/Log.h"
-#include "platform/loading/RegisterComponent.h"
-#include "platform/loading/SceneFiles.h"
+#include "platform/objects/ComponentTypes.h"
+#include "platform/objects/Node.h"
 
 namespace nimbrel::platform {
 
-std::unique_ptr<Node> SceneFiles::CopyTree(const Node& original) {
-  TakeUp(original);
+std::unique_ptr<Node> Node::CopyAsleep() const {
+  if (const Node& top = Top(); top._isReleased) _takeUpAssets(top);
   Copies copies;
   struct Pair {
     const ComponentType* Type;
@@ -40,21 +40,21 @@ std::unique_ptr<Node> SceneFiles::CopyTree(const Node& original) {
     for (const auto& child : from._children) node->Adopt(self(self, *child));
     return node;
   };
-  auto root = copy(copy, original);
+  auto root = copy(copy, *this);
   // When everything is there, so that references inside can point into the copy.
   for (const Pair& pair : pairs) pair.Type->CopyFields(*pair.From, *pair.To, copies);
   return root;
 }
 
 Node& Node::Copy(Node* parent) const {
-  Node& copy = Hang(SceneFiles::CopyTree(*this), parent);
+  Node& copy = Hang(CopyAsleep(), parent);
   copy.Name += "(Clone)";
   copy.UpdateActive();
   return copy;
 }
 
 Node& Node::CopyAt(Vector3 worldPosition, Node* parent) const {
-  Node& copy = Hang(SceneFiles::CopyTree(*this), parent);
+  Node& copy = Hang(CopyAsleep(), parent);
   copy.Name += "(Clone)";
   copy.SetPosition(worldPosition);
   copy.UpdateActive();
