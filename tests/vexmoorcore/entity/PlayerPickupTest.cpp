@@ -188,6 +188,21 @@ TEST(Pickup, GoesByItself) {
   }
 }
 
+// A client hears late where a mate stood, and simulates the mate again, but not what lay there.
+TEST(Pickup, HoldsAlsoWhereItIsFoundOutLate) {
+  TestMatch match({0, 0}, TestRules(), TestMatch::Client);
+  LootState lying(Vector2D::FromDoubles(0, 5), VornLootType::Mace, 1);
+  lying.SpawnTime = VornLoot::SpawnTimeRequired;
+  const VornLoot& loot = *match.Session->CreateLoot(lying, 0, 900, true);
+  match.Through(30);
+  ASSERT_EQ(match.State(1).PrimaryWeapon, VornLootType::Fists);
+  match.Player(1).GetState(10).Position = lying.Position;
+  match.Session->Rewind(10);
+  match.Session->FastForward(10, {&match.Player(1)});
+  EXPECT_EQ(match.State(1).PrimaryWeapon, VornLootType::Mace);
+  EXPECT_EQ(loot.GetCurrentState().Count, 0);
+}
+
 TEST(Pickup, ATeamPaysTogether) {
   TestMatch match({0, 0, 1});
   match.State(0).EventKeys = 2;

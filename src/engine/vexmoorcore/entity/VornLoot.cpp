@@ -36,6 +36,11 @@ bool VornLoot::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame
 void VornLoot::PickedUp(int offset, int pickUpCount, int pickedUpByPlayer) {
   LootState& state = GetState(offset);
   state.Count = std::max(state.Count - pickUpCount, 0);
+  // A client may find out while it simulates again, and then without the loot, whose newer frames would keep
+  // what is gone. The server says no more of it to who had that right.
+  for (int newer = offset - 1; newer >= 0; --newer) {
+    GetState(newer).Count = std::min(GetState(newer).Count, state.Count);
+  }
   if (GetSession().IsServer()) {
     GetSession().AddVornEvent(PickupEvent{.PlayerId = pickedUpByPlayer,
                                           .PickupType = state.LootType,
