@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <set>
 
+#include "engine/vexmoorcore/entity/VornHouse.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/GameController.h"
 #include "gameplay/assets/VornAudioMapper.h"
@@ -743,6 +744,16 @@ TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
       if (level.LevelTiles.GetHouseAtWorld(below.X, below.Y)) backDoor = place;
     }
   }
+  // As if long ago: nobody is there.
+  const auto openOtherDoors = [&] {
+    for (const hux::HouseTileGroup& house : level.LevelTiles.HouseTileGroup.GetAllGroups()) {
+      const int kept =
+          house.GetDoorIndex(level.LevelTiles.ShiftToUnsignedX(hux::FixedMath::ToInt(backDoor.X)),
+                             level.LevelTiles.ShiftToUnsignedY(hux::FixedMath::ToInt(backDoor.Y)));
+      for (int door = 0; door < static_cast<int>(house.GetDoorGroups().size()); ++door)
+        if (door != kept) host.GetHouseEntity(&house)->GetCurrentState().SetDoorOpen(door);
+    }
+  };
   const auto countLights = [] {
     std::ptrdiff_t lights = 0;
     for (const auto* booth : Node::FindComponents<gameplay::KeyShrineVisualizer>())
@@ -783,6 +794,7 @@ TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
     };
     hear(one.From);
     for (AudioSource* const source : Node::FindComponents<AudioSource>()) source->Mute |= source->IsPlaying();
+    if (one.Sound == &Sounds::DoorOpen) openOtherDoors();
     EXPECT_LT(hear(one.From), 0.1);
     EXPECT_EQ(countLights(), 0);
     for (int i = 0; i < one.Loot; ++i) {

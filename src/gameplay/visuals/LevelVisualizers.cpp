@@ -37,6 +37,14 @@ const hux::HouseTileGroup* FindHouse(const ShownMatch& match, const Component& c
   return house;
 }
 
+// Whoever opens a door stands in it. Of one that was opened long ago, the news comes with the house.
+bool IsBeingOpened(const ShownMatch& match, const hux::Vector2D& door) {
+  constexpr hux::Fixed Near = hux::FixedMath::Create(2);
+  return !match.GetGameSession()
+              ->GetDynamicEntitiesNearby(door.X, door.Y, Near, Near, 0, hux::HuxLayer::PlayerMask)
+              .empty();
+}
+
 }  // namespace
 
 hux::Vector2D GetTileCenter(const Node& node) {
@@ -113,7 +121,9 @@ void HouseDoorVisualizer::OnFrame() {
   }
   if (DoorLight) DoorLight->SetEnabled(isInside && isOpen);
   const bool opens = isOpen && !std::exchange(_wasDoorOpen, isOpen);
-  if (opens && (isInside || !playersHouse)) match->AudioMapper->DoorOpen.PlayRandomClip(SourceOf(*this));
+  if (opens && (isInside || !playersHouse) && IsBeingOpened(*match, GetTileCenter(Owner()))) {
+    match->AudioMapper->DoorOpen.PlayRandomClip(SourceOf(*this));
+  }
 }
 
 void HouseRoofVisualizer::OnFrame() {
