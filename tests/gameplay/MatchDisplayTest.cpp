@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "gameplay/Components.h"
 #include "gameplay/hud/Compass.h"
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
@@ -23,7 +24,10 @@ namespace {
 
 using Direction = ChatPromptVisualizer::AnchorDirection;
 
-class MatchDisplay : public tests::ClientTest {};
+class MatchDisplay : public tests::ClientTest {
+ protected:
+  MatchDisplay() { RegisterMappers(); }
+};
 
 TEST_F(MatchDisplay, BubblesAndNeedlesKnowWhereSomebodyIs) {
   Screen::Resize({1600, 800});
