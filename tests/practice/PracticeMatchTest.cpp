@@ -812,7 +812,7 @@ TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
   // Enemies have paid, with keys that nobody here knows of.
   const auto& booth = *Node::FindComponents<gameplay::KeyShrineVisualizer>().back();
   const float closed = booth.Door->Owner().LocalPosition().y;
-  Events().HandleServerEvent(vexmoorcore::ShrineLootDropEvent{.ShrineId = booth.GetShrine()->GetId()});
+  static_cast<vexmoorcore::VornKeyShrine*>(booth.GetShrine())->OnLootDropped();
   TickFor(0.4);
   EXPECT_GT(booth.Door->Owner().LocalPosition().y, closed) << "its hatch opens";
 }

@@ -91,7 +91,6 @@ void EntityPresenter::AddPlayer(VornPlayer& player) {
   visual->Owner().SetPosition(MathUtil::ToVector3(player.GetCurrentState().Position));
   visual->SetupStartRespawn();
   if (visual->MainPlayer) {
-    player.LocalPlayer = true;
     FollowPlayer* camera = Match().FollowPlayerCamera.Get();
     if (camera && !camera->ToFollow) camera->ToFollow = &visual->Owner();
   }

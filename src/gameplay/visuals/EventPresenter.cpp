@@ -153,10 +153,10 @@ void EventPresenter::Present(const WeaponHitEvent& event) {
 }
 
 void EventPresenter::Present(const ShrineLootDropEvent& event) {
-  VornShrine* shrine = dynamic_cast<VornShrine*>(Match().GetGameSession()->GetEntityWithId(event.ShrineId));
+  const auto* shrine =
+      dynamic_cast<const VornShrine*>(Match().GetGameSession()->GetEntityWithId(event.ShrineId));
   LootVisualizerPool* pool = Entities().LootPool.Get();
   if (!shrine) return;
-  if (shrine->TakesKeys()) static_cast<vexmoorcore::VornKeyShrine*>(shrine)->OnLootDropped();
   ShrineLootDropEvent later{event.ShrineId, {}};
   for (int id : event.LootSpawnedIds) {
     const VornEntity* loot = Match().GetGameSession()->GetEntityWithId(id);

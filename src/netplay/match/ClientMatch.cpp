@@ -4,6 +4,7 @@
 
 #include "core/log/Logger.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "engine/vexmoorcore/entity/VornShrine.h"
 
 namespace nimbrel::netplay {
 
@@ -82,6 +83,10 @@ void ClientMatch::HandleServerEvent(const VornEvent& event, int frame) {
     for (VornPlayer* member : _session.GetPlayersInTeam(over->ForTeam)) {
       if (isOurs) member->GetLastInput().Reset(false);
       member->GetCurrentState().Eliminated = true;
+    }
+  } else if (const auto* drop = std::get_if<ShrineLootDropEvent>(&event)) {
+    if (auto* shrine = dynamic_cast<VornKeyShrine*>(_session.GetEntityWithId(drop->ShrineId))) {
+      shrine->OnLootDropped();
     }
   }
   _owner.HandleServerEvent(event, frame);

@@ -6,6 +6,7 @@
 #include "engine/vexmoorcore/entity/PlayerReceiver.h"
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
+#include "engine/vexmoorcore/entity/VornShrine.h"
 #include "netplay/VexmoorReliableUdpManager.h"
 #include "netplay/VornUDPMessage.h"
 #include "netplay/match/MatchPackets.h"
@@ -232,6 +233,17 @@ TEST_F(ClientMatchTest, OnlyConfirmsWhatItHearsOnceTheTeamIsOut) {
   EXPECT_EQ(Sent.size(), sent);
   EXPECT_EQ(Confirmations, 1);
   EXPECT_GT(Match.Inputs.GetEntitiesConfirmed(), 0u);
+}
+
+TEST_F(ClientMatchTest, TakesTheServersWordThatAShrineWasPaid) {
+  Server.Run(200);
+  Client.Run(200);
+  const auto& shrine = dynamic_cast<const VornKeyShrine&>(*Client.Session->GetActiveShrines().at(0));
+  GameServerMessage message = State();
+  message.eventData = Block({ShrineLootDropEvent{.ShrineId = shrine.GetId()}}, false);
+  Match.OnMessage(message);
+  Match.States.ApplyServerState(true);
+  EXPECT_EQ(shrine.LastPaidFrame, 200);
 }
 
 TEST_F(ClientMatchTest, AnAnswerToLeavingCountsEvenWhenItIsBroken) {
