@@ -4,6 +4,7 @@
 #include "navigation/BaseScene.h"
 #include "records/servers/AccountMessages.h"
 #include "samples/look/Example.h"
+#include "scenes/common/ChangeName.h"
 #include "scenes/social/ReportScene.h"
 #include "ui/ads/AdServiceHandler.h"
 
@@ -14,6 +15,9 @@ using model::Storage;
 
 const Example levelUp("levelup", [] { Storage::Instance().PlayerAccount->SetLevel(12, false); });
 const Example name("choosename", [] { Storage::Instance().PlayerAccount->HaveFreeNameChange = true; });
+const Example letter(
+    "choosename/letter", [] { Storage::Instance().PlayerAccount->HaveFreeNameChange = true; },
+    [] { Node::FindComponent<scenes::ChangeName>()->UsernernameInputField->SetText("Bj\u00F6rnK"); });
 const Example support("support", [] { Storage::Instance().PlayerAccount->SetSupportCode("KX7-42B-PAW"); });
 
 const Example report(

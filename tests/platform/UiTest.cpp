@@ -522,6 +522,9 @@ TEST_F(UiTest, LabelsFollowTermsParametersAndLanguage) {
   term.SetEnabled(true);
   EXPECT_EQ(label.Text, "du");
   EXPECT_FALSE(Localisation::SetLanguage("Klingon"));
+  term.SetTerm("");
+  EXPECT_EQ(label.Text, "");
+  term.SetTerm("G/YOU");
 
   // Hidden labels wait until they are seen again, and those that are gone hear of nothing.
   Node::Make("gone", &Canvas).Add<RichLabel>().Owner().Add<Localize>().Owner().Destroy();

@@ -95,8 +95,8 @@ TEST_F(StartScreensTest, TheNameScreenCantBeLeftForThreeSecondsAndClosesWithANew
   EXPECT_EQ(screen.ChangeNameScript->UsernernameInputField->Text(), "Ab");
   screen.ChangeNameScript->OnChangeNameButtonPress();
   EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "NAME/TOO_SHORT");
+  EXPECT_EQ(screen.ChangeNameScript->InfoText->Owner().Get<platform::Label>()->Text, "");
   screen.ChangeNameScript->UsernernameInputField->SetText("Abel");
-  EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "");
   screen.ChangeNameScript->OnChangeNameButtonPress();
   EXPECT_EQ(screen.ChangeNameScript->ErrorText->Term(), "MISC/DISCONNECTED_LABEL");
   BaseScene::Tell(
@@ -108,6 +108,33 @@ TEST_F(StartScreensTest, TheNameScreenCantBeLeftForThreeSecondsAndClosesWithANew
   EXPECT_FALSE(Scenes::IsLoaded("choosename"));
   EXPECT_TRUE(Data().VexOnboardingState->HasSatNameOnce.Get());
   EXPECT_THAT(Said, Contains("set_username"));
+}
+
+TEST_F(StartScreensTest, WhoeverTypesALetterThatNoNameHasIsTold) {
+  Account().HaveFreeNameChange = true;
+  for (const auto kind : {platform::Platform::Other, platform::Platform::Android}) {
+    Device::Kind = kind;
+    Open("choosename");
+    Node::Make("keyboard").Add<ui::MobileKeyboardController>();
+    ChangeName& window = *Node::FindComponent<scenes::ChooseNameScene>()->ChangeNameScript;
+    window.PressedMobileKeyboardInputField();
+    const auto type = [&](const std::string& text) {
+      if (kind == platform::Platform::Other) {
+        window.UsernernameInputField->SetText(text);
+      } else {
+        platform::ScreenKeyboard::Current()->Text = text;
+        Engine::Tick(0.01);
+      }
+      return window.UsernernameInputField->Text() + " " + window.ErrorText->Term();
+    };
+    EXPECT_EQ(type("Bj"), "Bj ");
+    EXPECT_EQ(type("Bj\u00F6"), "Bj NAME/LETTERS");
+    EXPECT_EQ(type("Bjrn"), "Bjrn NAME/LETTERS") << "also for those who look at the keys";
+    EXPECT_EQ(type("Bjrn\u00E9"), "Bjrn NAME/LETTERS");
+    EXPECT_EQ(type("Bjr"), "Bjr NAME/LETTERS") << "the first one is still lost";
+    EXPECT_EQ(type("Bj"), "Bj ");
+    EXPECT_EQ(type("Bjorn"), "Bjorn ");
+  }
 }
 
 TEST_F(StartScreensTest, SupportAsksForACodeOnlyWhenThereIsNone) {

@@ -168,6 +168,8 @@ void Localisation::Reset() {
 
 void Localize::SetTerm(std::string_view term) {
   _term = term;
+  Label* const label = Owner().Get<Label>();
+  if (term.empty() && label && IsEnabled()) label->Text.clear();
   Refresh();
 }
 

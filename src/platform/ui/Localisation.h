@@ -59,6 +59,7 @@ class ParameterSource {
 class Localize : public Component {
  public:
   const std::string& Term() const { return _term; }
+  // An empty one empties the label.
   void SetTerm(std::string_view term);
   // Writes the text again, though the term is the same.
   void Refresh();

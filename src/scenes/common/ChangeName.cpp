@@ -1,5 +1,7 @@
 #include "scenes/common/ChangeName.h"
 
+#include <algorithm>
+
 #include "model/Storage.h"
 #include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
@@ -21,15 +23,26 @@ std::string_view ChangeName::FindFault(std::string_view name, std::string_view c
 }
 
 void ChangeName::OnWake() {
-  // Nobody learns only from their new name what can't be in one. What was wrong before it is forgotten.
-  UsernernameInputField->OnValueChanged.Add(*this, [this](const std::string& text) {
-    UsernernameInputField->SetText(InputChecker::SanitizeUsername(text));
-    Say("");
-  });
+  UsernernameInputField->OnValueChanged.Add(*this, [this](const std::string& text) { Check(text); });
+}
+
+// Nobody learns only from their new name what can't be in one. What was wrong before it is forgotten.
+void ChangeName::Check(const std::string& text) {
+  const std::string name = InputChecker::SanitizeUsername(text);
+  if (name != text) {
+    UsernernameInputField->SetText(name);
+    const auto at = std::ranges::mismatch(name, text).in1 - name.begin();
+    _lostLetterAt = std::min(_lostLetterAt.value_or(at), at);
+  } else if (_lostLetterAt && std::ssize(name) <= *_lostLetterAt) {
+    // Whoever goes back to where it would stand writes it in another way.
+    _lostLetterAt.reset();
+  }
+  Say(_lostLetterAt ? "NAME/LETTERS" : "");
 }
 
 void ChangeName::OnEnable() {
   _reply.End();
+  _lostLetterAt.reset();
   Say("");
   if (Storage::Instance().PlayerAccount->HaveFreeNameChange) return;
   UsernernameInputField->SetText(Storage::Instance().PlayerAccount->GetUsername());
@@ -47,8 +60,9 @@ void ChangeName::Say(std::string_view error) {
 
 void ChangeName::PressedMobileKeyboardInputField() {
   if (!UsernernameInputField->Interactable) return;
+  // What can't be in a name is taken out there, as on a computer.
   const auto write = [field = UsernernameInputField](const std::string& text) {
-    if (field) field->SetText(InputChecker::SanitizeUsername(text));
+    if (field) field->SetText(text);
   };
   MobileKeyboardController::OpenKeyboard(*UsernernameInputField, write, write, write);
 }
@@ -62,6 +76,7 @@ void ChangeName::OnChangeNameButtonPress() {
   SocialServer& server = SocialServer::Instance();
   if (!server.IsConnected() || !server.IsAuthenticated()) return Say("MISC/DISCONNECTED_LABEL");
   _reply.Begin();
+  _lostLetterAt.reset();
   Say("");
   server.SendRequest(records::ChangeUsernameRequest(name));
 }

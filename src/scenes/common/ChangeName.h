@@ -1,4 +1,7 @@
 #pragma once
+#include <cstddef>
+#include <optional>
+#include <string>
 #include <string_view>
 
 #include "core/json/JsonMessages.h"
@@ -50,8 +53,11 @@ class ChangeName : public Component {
   }
 
  private:
+  void Check(const std::string& text);
   void Say(std::string_view error);
 
+  // The first place in the name where a letter was typed that it can't have.
+  std::optional<std::ptrdiff_t> _lostLetterAt;
   WaitForReply _reply;
 };
 
