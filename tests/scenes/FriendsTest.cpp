@@ -283,6 +283,8 @@ TEST_F(FriendsTest, ASearchThatFailsCanBeTriedAgain) {
   EXPECT_EQ(shown(), "FRIENDS/SEARCH_HINT 1");
   search("g");
   EXPECT_EQ(shown(), "FRIENDS/NO_PLAYER_FOUND_WARNING_LABEL 1");
+  screen.SearchField->SetText("gi");
+  EXPECT_EQ(shown(), "FRIENDS/SEARCH_HINT 1") << "that name is another one";
   search("gil");
   EXPECT_EQ(shown(), "... 1");
   answer(Code::InvalidMessage, {});

@@ -239,6 +239,8 @@ TEST_F(SocialScreen, ASearchSaysWhatHasBecomeOfIt) {
   search();
   page.SuccessCallback(records::PlayerSearchResponse());
   EXPECT_EQ(said(), "FRIENDS/NO_PLAYER_FOUND_WARNING_LABEL");
+  page.searchInput->SetText("Bobb");
+  EXPECT_EQ(said(), "FRIENDS/SEARCH_HINT") << "that name is another one";
   search();
   TickFor(9);
   EXPECT_EQ(said(), "MISC/TRY_AGAIN_LATER_BODY");

@@ -51,6 +51,9 @@ void Friends::OnWake() {
     return _list.Rows()[index].Is == Kind::End ? EndHeight : List->Row->Size().y;
   };
   Results->Fill = [this](Node& row, int index) { Fill(*row.Get<FriendCell>(), _found[index]); };
+  // What was said about the last name isn't true of the next one.
+  SearchField->OnValueChanged.Add(*this,
+                                  [this](const std::string&) { Feedback->SetTerm("FRIENDS/SEARCH_HINT"); });
   SearchPanel->SetActive(false);
   EndSearch("FRIENDS/SEARCH_HINT");
   _list.OpenNews();

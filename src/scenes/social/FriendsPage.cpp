@@ -28,6 +28,9 @@ void FriendsPage::OnWake() {
   Results->Fill = [this](Node& row, int index) { FillResult(row, index); };
   FriendActions::OnChanged.Add(*this, [this] { Redraw(); });
   PartyModule::Instance().OnPartyChanged.Add(*this, [this] { Redraw(); });
+  // What was said about the last name isn't true of the next one.
+  searchInput->OnValueChanged.Add(*this,
+                                  [this](const std::string&) { noResults->SetTerm("FRIENDS/SEARCH_HINT"); });
   searchInput->OnEndEdit.Add(*this, [this](const std::string&) {
     if (Input::WentDown(Key::Return)) Search();
   });
