@@ -80,13 +80,18 @@ void Pass(double seconds) {
 
 // With the crowns' bar so far on its way.
 const Example crowns("postgame/crowns", FinishMatch, [] { Pass(2.2); });
-void CloseCrowns() {
+void CloseCrowns(const std::vector<records::Quest>& quests) {
   if (auto* const crowns = Node::FindComponent<scenes::ProgressionPathPostGame>()) crowns->Close();
-  Storage::Instance().PlayerAccount->SetQuests(Quests(2, 1, 5));
+  Storage::Instance().PlayerAccount->SetQuests(quests);
   navigation::BaseScene::Tell(records::GetQuestsResponse());
   Pass(2.5);
 }
-const Example result("postgame", FinishMatch, CloseCrowns);
+const Example result("postgame", FinishMatch, [] { CloseCrowns(Quests(2, 1, 5)); });
+const Example manyQuests("postgame/quests", FinishMatch, [] {
+  std::vector<records::Quest> quests;
+  for (int i = 0; i < 3; ++i) std::ranges::copy(Quests(i, 1, 2 + i), std::back_inserter(quests));
+  CloseCrowns(quests);
+});
 
 }  // namespace
 }  // namespace nimbrel::vexmoor::look

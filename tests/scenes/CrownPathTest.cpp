@@ -283,7 +283,7 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
   EXPECT_FALSE(IsShown("Path/Close"));
   Pass(0.5);
   EXPECT_TRUE(IsShown("Path/Close"));
-  EXPECT_FALSE(IsShown("Safe/Quests"));
+  EXPECT_FALSE(IsShown("QuestRoom/Quests"));
   Pass(5);
   EXPECT_FALSE(IsShown("PostGame/Path"));
   EXPECT_FALSE(IsShown("PostGame/Next")) << "not under the finger that closes the path";

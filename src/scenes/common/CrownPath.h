@@ -1,4 +1,5 @@
 #pragma once
+#include <string>
 #include <vector>
 
 #include "records/ProgressionPath.h"
@@ -37,6 +38,8 @@ struct CrownGains {
   int Completion = 0, Kills = 0, Placement = 0;
   int Total() const { return Completion + Kills + Placement; }
   bool operator==(const CrownGains&) const = default;
+  // "+3", and "0".
+  static std::string Text(int crowns) { return (crowns > 0 ? "+" : "") + std::to_string(crowns); }
   // An animal can have only so many: what is too much is taken from the place first. Returns how much that
   // is.
   int Clamp(int rating, int most);

@@ -12,6 +12,7 @@
 #include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
+#include "platform/ui/Layout.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/matchflow/RateTheGameOverlay.h"
@@ -145,10 +146,10 @@ void PostGameScene::ShowCrowns(const GameOverEvent& event) {
   }
   const bool isFull =
       gains.Clamp(rating, config::Config::Instance()->AwardConfig->MaxProgressionPerAnimal) > 0;
-  Write(ExperienceRewarded, "+" + std::to_string(gains.Total()));
-  Write(CompletionGain, gains.Completion);
-  Write(KillsGain, gains.Kills);
-  Write(PlacementGain, gains.Placement);
+  Write(ExperienceRewarded, CrownGains::Text(gains.Total()));
+  Write(CompletionGain, CrownGains::Text(gains.Completion));
+  Write(KillsGain, CrownGains::Text(gains.Kills));
+  Write(PlacementGain, CrownGains::Text(gains.Placement));
   maxProgressionPerAnimalContainer->SetActive(isFull);
 
   if (_avatar != 0)
@@ -217,6 +218,10 @@ void PostGameScene::UpdateQuests() {
     delay += NextDelay;
   }
   QuestPanel->SetActive(QuestRoot->ChildCount() > 0);
+  // As high as its rows, as far as there is room: then the last one is cut, and the list is seen to go on.
+  LayoutRule::Rebuild(*QuestPanel);
+  const float around = QuestPanel->Size().y - QuestRoot->Parent()->Size().y;
+  QuestPanel->Rect->SizeDelta.y = std::min(QuestRoot->Size().y + around, QuestPanel->Parent()->Size().y);
 }
 
 void PostGameScene::Toggle(Node& table, Node& other) {

@@ -33,7 +33,7 @@ void ProgressionPathPostGame::Show(int ratingBefore, const CrownGains& gains, bo
 
   const std::array numbers = {gains.Completion, gains.Kills, gains.Placement};
   for (std::size_t i = 0; i < numbers.size(); ++i) {
-    _gainLabels[i]->Text = (numbers[i] > 0 ? "+" : "") + std::to_string(numbers[i]);
+    _gainLabels[i]->Text = CrownGains::Text(numbers[i]);
     _gainBackgrounds[i]->Tint =
         numbers[i] > 0 ? _spriteMapper->HasProgressionReward : _spriteMapper->ZeroProgressionReward;
     _gainBackgrounds[i]->Owner().Scale = Vector3(0);
