@@ -26,6 +26,11 @@ class Preference {
     }
     return *_value;
   }
+  // For who reads the file without knowing what counts while it is missing.
+  void WriteIfMissing() const {
+    if (!platform::Preferences::Has(_key))
+      platform::Preferences::SetInt(_key, static_cast<int>(_whenMissing));
+  }
   void Set(T value) {
     platform::Preferences::SetInt(_key, static_cast<int>(value));
     _value = value;

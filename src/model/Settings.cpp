@@ -3,32 +3,15 @@
 #include "platform/audio/Audio.h"
 
 namespace nimbrel::vexmoor::model {
-namespace {
-
-struct Default {
-  std::string_view Key;
-  int Value;
-};
-constexpr Default Defaults[] = {{"graphics", 2},
-                                {"chat", 1},
-                                {"bonuschestonlywifi", 0},
-                                {"completedOnboarding", 0},
-                                {"sound", 1},
-                                {"music", 1},
-                                {"notifications", 1},
-                                {"gameInvitesNotifications", 1},
-                                {"dropdownDuringGameplay", 1},
-                                {"timedNotifications", 1},
-                                {"notificationsDailyChallenges", 1},
-                                {"showedFriendNotification", 1},
-                                {"clanMOTD", 1}};
-
-}  // namespace
 
 Settings::Settings() {
-  for (const auto& [key, value] : Defaults) {
-    if (!platform::Preferences::Has(key)) platform::Preferences::SetInt(key, value);
-  }
+  Preference<int>("graphics", 2).WriteIfMissing();
+  Preference<int>("completedOnboarding").WriteIfMissing();
+  for (const Setting* const one :
+       {&ChatEnabled, &BonusChestOnlyWifi, &_soundEnabled, &MusicEnabled, &NotificationsEnabled,
+        &GameInviteNotificationsEnabled, &DropdownDuringGameplay, &ArenaNotificationsEnabled,
+        &DailyChallengeNotificationsEnabled, &FriendRequestNotificationsEnabled, &ClanMOTD})
+    one->WriteIfMissing();
   UpdateSoundVoulume();
 }
 

@@ -9,6 +9,7 @@ class Setting {
   constexpr explicit Setting(std::string_view key, bool whenMissing = true) : _stored(key, whenMissing) {}
 
   bool Get() const { return _stored.Get(); }
+  void WriteIfMissing() const { _stored.WriteIfMissing(); }
   void Set(bool on) {
     _stored.Set(on);
     platform::Preferences::Save();
@@ -28,7 +29,7 @@ class Settings {
   Setting ChatEnabled{"chat"};
   Setting MusicEnabled{"music"};
   // Videos are loaded in a local network only.
-  Setting BonusChestOnlyWifi{"bonuschestonlywifi"};
+  Setting BonusChestOnlyWifi{"bonuschestonlywifi", false};
 
   // Notices while the app is closed: all of them, the quest of the day's, the timed ones.
   Setting NotificationsEnabled{"notifications"};
