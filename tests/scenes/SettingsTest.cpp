@@ -83,11 +83,11 @@ TEST_F(SettingsTest, SwitchesCountAtOnceAndStayAndTheServerHearsOfSomeWhenThePag
   const struct {
     const char* Button;
     std::string Request;
-  } cases[] = {{"Box/Quests", ""},
-               {"Box/Chat", ""},
-               {"Box/FriendRequests", R"("sa":1,"sb":0,"sc":1,"sd":1)"},
-               {"Box/GameInvites", R"("sa":0,"sb":0,"sc":1,"sd":1)"},
-               {"Box/Sound", ""}};
+  } cases[] = {{"Rows/Quests", ""},
+               {"Rows/Chat", ""},
+               {"Rows/FriendRequests", R"("sa":1,"sb":0,"sc":1,"sd":1)"},
+               {"Rows/GameInvites", R"("sa":0,"sb":0,"sc":1,"sd":1)"},
+               {"Rows/Sound", ""}};
   for (const auto& [button, request] : cases) {
     SCOPED_TRACE(button);
     OpenSettings();
@@ -109,8 +109,8 @@ TEST_F(SettingsTest, SwitchesCountAtOnceAndStayAndTheServerHearsOfSomeWhenThePag
     EXPECT_FALSE(tests::IsSwitchOn(*one));
 
   // The second page has some of them too.
-  Press("Box/MoreNotices");
-  Press("Box/Requests");
+  Press("Rows/MoreNotices");
+  Press("Rows/Requests");
   Press("Notices/Box/Close");
   EXPECT_TRUE(tests::IsSwitchOn(*page.FriendRequest));
 }
