@@ -120,6 +120,8 @@ TEST_F(FriendsTest, WhoeverAsksTheAskerHasAFriendWithOneState) {
   EXPECT_EQ(friends[2]->State, records::PlayerState::Online);
   EXPECT_EQ(friends[3]->State, records::PlayerState::Offline);
   EXPECT_EQ(Presence::Of(*friends[3], false, false).Text, "Offline for 90 minutes");
+  hear(R"({"m":32,"r":0,"f":{"p":"eve","n":"eve","l":90}})");
+  EXPECT_EQ(Presence::Of(*Friends().GetFriendForId("eve"), false, false).Text, "Offline for 90 minutes");
   Friends().FriendStateChanges.push_back({"cleo", records::PlayerState::Playing, {}, {}});
   Friends().ApplyFriendStateChanges();
   EXPECT_EQ(friends[2]->State, records::PlayerState::Playing);

@@ -35,6 +35,7 @@ struct GotFriendRequestResponse : records::GotFriendRequestResponse {
     const bool isNew =
         !FriendsState::FriendInList(friends.FriendRequestsFromAuthentication, FriendRequest.PlayerId);
     const auto one = std::make_shared<records::Friend>(FriendRequest);
+    one->ReceivedAtTimestamp = services::Clock::Steady().Now();
     one->GuessState();
     FriendsState::AddToFriendListIfNotAlreadyAdded(friends.FriendRequestsFromAuthentication, one);
     FriendsState::AddToFriendListIfNotAlreadyAdded(friends.AllFriends, one);
