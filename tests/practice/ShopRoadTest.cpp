@@ -198,6 +198,21 @@ TEST_F(ShopRoad, AChestIsOpenedThoughTheAnswerIsLost) {
   ExpectAgreement("a chest");
 }
 
+TEST_F(ShopRoad, AChestIsOpenedThoughItsBuyerHasLeft) {
+  Change([](auto& shown) { shown.HardCurrency = 17; });
+  SignIn();
+  Open(ChangeScene::ShopGacha);
+  Node::FindComponent<scenes::Shop>()->ShowConfirmPurchaseScreen(
+      *scenes::ShopDeal::OfProduct(*config::Config::Instance()->StoreConfiguration, 6001));
+  Wait(0.5);
+  IsSilent = true;
+  Touch("Box/Buy");
+  Open(ChangeScene::MainMenu);
+  IsSilent = false;
+  EXPECT_TRUE(PlayUntil(50, [] { return SceneIsLoaded::IsLoaded("itemreward"); }));
+  ExpectAgreement("a chest");
+}
+
 // Whoever owns everything has no sales, which end with the day.
 TEST_F(ShopRoad, ANewDayComesToTheMenuAndTheShop) {
   int signIns = 0;

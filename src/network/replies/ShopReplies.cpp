@@ -59,6 +59,9 @@ struct PurchaseItemResponse : records::PurchaseItemResponse {
       Account().GiveReward(*rewardContainer,
                            isConversion ? ChangeSource::ConvertGemsToCoins : ChangeSource::BuyItem);
     SetBalances(CurrencyNow);
+    // Here and not in the shop, which the buyer may have left.
+    if (rewardContainer && StoreConfiguration::IsLootChest(ItemId))
+      Screens::OnItemReward(*rewardContainer, -1);
     const auto spent = [&](ECurrency currency) {
       const int* const amount = CurrencySpent.Find(static_cast<int>(currency));
       return amount ? *amount : 0;

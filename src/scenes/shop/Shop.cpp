@@ -143,9 +143,6 @@ void Shop::SuccessCallback(const core::Response& reply) {
     if (purchase) EndLostPurchase(*purchase);
     return;
   }
-  const auto* const bought = dynamic_cast<const records::PurchaseItemResponse*>(&reply);
-  if (bought && StoreConfiguration::IsLootChest(bought->ItemId) && bought->rewardContainer)
-    ItemReward::Show(*bought->rewardContainer, -1);
   EndPurchase(isOffer);
 }
 
