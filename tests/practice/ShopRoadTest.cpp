@@ -247,9 +247,14 @@ TEST_F(ShopRoad, TheMenuShowsWhatANewConnectionBrings) {
   Open(ChangeScene::MainMenu);
   const auto isEmpty = [] { return !Node::FindByName("Plate/Room/Fill")->Get<Image>()->IsEnabled(); };
   EXPECT_TRUE(isEmpty());
-  Change([](auto& shown) { shown.Experience = 5; });
+  Change([](auto& shown) {
+    shown.Experience = 5;
+    shown.progressionPerAnimal[shown.Outfits[0].Avatar()] = 7;
+  });
   SocialServer::Instance().Disconnect();
   EXPECT_TRUE(PlayUntil(100, [&] { return !isEmpty(); }));
+  for (const char* crowns : {"Crowns/Count", "Animal/Crowns"})
+    EXPECT_EQ(Read(*Node::FindByName(crowns)), "7");
 }
 
 TEST_F(ShopRoad, AVideoBringsGemsAFewTimesADay) {

@@ -53,7 +53,6 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     account.SetBackEndAppleId = ApplePlayerId.has_value();
     account.SetLevel(Level, false);
     account.SetExperience(Experience);
-    model::PlayerProperties::OnPropertyChanged(model::PlayerProperty::Experience, ChangeSource::System, {});
     account.SetCurrencyAmount(ECurrency::COINS, SoftCurrency, ChangeSource::System);
     account.SetCurrencyAmount(ECurrency::GEMS, HardCurrency, ChangeSource::System);
     account.Spins = Spins;
@@ -99,6 +98,8 @@ struct AuthenticationResponse : records::AuthenticationResponse {
     account.SetConsecutiveLoginState(std::move(ActiveConsecutiveLogin), ConsecutiveLoginCount,
                                      MinutesBeforeNewConsecutiveLogin, TopConsecutiveLoginCount);
     account.SetGifts(std::move(giftsReceived));
+    // Who follows it shows crowns and the animal's level as well.
+    model::PlayerProperties::OnPropertyChanged(model::PlayerProperty::Experience, ChangeSource::System, {});
   }
 
   void StoreTheRest() {
