@@ -149,6 +149,7 @@ void SocialServer::SetAuthenticated() {
   _reportedState = records::PlayerState::Online;
   SendPlayerStateRequest(_state);
   for (const auto& [type, text] : _choices.All()) Send(type, text);
+  OnSignedIn();
 }
 
 // --- Requests ---

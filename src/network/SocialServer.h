@@ -101,6 +101,9 @@ class SocialServer {
   // What friends see of the player. Says so only when it is something new.
   void SendPlayerStateRequest(records::PlayerState newState);
 
+  // Somebody has signed in, and the account is new: what was asked before gets no answer any more. The
+  // account by itself says no such thing: it also comes anew on a connection that goes on.
+  platform::Event<> OnSignedIn;
   // Every reply, before the screens hear of it: for those who have no screen.
   platform::Event<const core::Response&> OnReply;
 

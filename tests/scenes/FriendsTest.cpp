@@ -37,7 +37,7 @@ class FriendsTest : public nimbrel::tests::ModelTest {
     Friends().SetFriends({Make("ann"), Make("bob")}, {Make("cleo"), Make("dan")});
   }
   ~FriendsTest() override {
-    Answer(Normal::Autentication);
+    SignInAnew();
     SocialServer::Instance().Reset();
     // There is no server that could hear the requests.
     std::erase_if(Errors, [](const std::string& line) { return line.starts_with("NetworkSocial:"); });
@@ -52,6 +52,10 @@ class FriendsTest : public nimbrel::tests::ModelTest {
     std::vector<std::string> names;
     for (const auto& one : list) names.push_back(one->Username);
     return names;
+  }
+  static void SignInAnew() {
+    SocialServer::Instance().Reset();
+    SocialServer::Instance().SetAuthenticated();
   }
   static void Answer(Normal request, int error = 0) {
     nimbrel::core::Response reply;
@@ -159,7 +163,11 @@ TEST_F(FriendsTest, APlayerIsAskedOnceUntilTheServerRefusesOrTheConnectionBreaks
   EXPECT_FALSE(FriendActions::HasSentRequest("fay"));
 
   FriendActions::SendRequest("gil", "party");
+  // Another device has changed the account.
+  SocialServer::Instance().SetAuthenticated();
   Answer(Normal::Autentication);
+  EXPECT_TRUE(FriendActions::HasSentRequest("gil"));
+  SignInAnew();
   EXPECT_TRUE(FriendActions::HasSentRequest("eve"));
   EXPECT_FALSE(FriendActions::HasSentRequest("gil"));
 

@@ -1,5 +1,6 @@
 #include "scenes/shop/Shop.h"
 
+#include "network/SocialServer.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ShopMessages.h"
 #include "scenes/Components.h"
@@ -145,6 +146,26 @@ TEST_F(ShopScreen, WhatIsBoughtCanBePutOnInOnePlace) {
     navigation::BaseScene::Tell(*reply);
     EXPECT_EQ(IsShown("Box/Wear"), canBeWornHere);
   }
+}
+
+// The servers show the account also when another device has changed it, on the same connection.
+TEST_F(ShopScreen, OnlyANewConnectionEndsAPurchaseWithoutAnAnswer) {
+  network::SocialServer& server = network::SocialServer::Instance();
+  server.SetAuthenticated();
+  Account().HardCurrency = 100;
+  Open("shop");
+  Touch("Cells/Coins1");
+  Touch("Box/Buy");
+  EXPECT_EQ(TakeErrors().size(), 1u) << "there is no server that could hear it";
+  records::AuthenticationResponse account;
+  account.RequestType = static_cast<int>(records::VexRequestTypes::Normal::Autentication);
+  for (const bool isNewConnection : {false, true}) {
+    if (isNewConnection) server.Reset();
+    server.SetAuthenticated();
+    navigation::BaseScene::Tell(account);
+    EXPECT_EQ(IsShown("Box/Buy"), isNewConnection);
+  }
+  server.Reset();
 }
 
 // At midnight the same key gets another offer.

@@ -26,6 +26,7 @@ static bool IsUpgrade(const core::Response& reply) {
 
 void CustomizeSceneGacha::OnStart() {
   BaseScene::OnStart();
+  network::SocialServer::Instance().OnSignedIn.Add(*this, [this] { EndWait(); });
   _scene->OnAnimalRefreshedEvent.Add(*this, [this] { UpdateAvatar(); });
   // Quests and offers may bring coins meanwhile.
   model::PlayerProperties::On(model::PlayerProperty::Coins).Add(*this, [this](auto...) { UpdateAvatar(); });
@@ -100,20 +101,23 @@ void CustomizeSceneGacha::UpgradeActiveAnimal() {
   network::SocialServer::Instance().SendRequest(records::UpgradeGachaRequest(_animal, _progress.Level + 1));
 }
 
+void CustomizeSceneGacha::EndWait() {
+  _wait.End();
+  _upgradeConfirmationButton->SetIsInteractable(true);
+}
+
 void CustomizeSceneGacha::OnFrame() {
   if (!_wait.HasGivenUp()) return;
-  _upgradeConfirmationButton->SetIsInteractable(true);
+  EndWait();
   UpdateAvatar();
 }
 
 void CustomizeSceneGacha::SuccessCallback(const core::Response& reply) {
   // An upgrade whose answer was lost comes with the account.
-  const bool isSignIn = dynamic_cast<const records::AuthenticationResponse*>(&reply);
-  if (!isSignIn && !IsUpgrade(reply)) return;
-  _wait.End();
-  _upgradeConfirmationButton->SetIsInteractable(true);
+  if (dynamic_cast<const records::AuthenticationResponse*>(&reply)) return _scene->OnAnimalUpgraded();
+  if (!IsUpgrade(reply)) return;
+  EndWait();
   _scene->OnAnimalUpgraded();
-  if (isSignIn) return;
   _scene->PlayAnimation("MenuCheer");
   _burst->Emit(60);
   ui::PlayMenuSound(*this, "upgrade");
@@ -122,8 +126,7 @@ void CustomizeSceneGacha::SuccessCallback(const core::Response& reply) {
 
 void CustomizeSceneGacha::ErrorCallback(const core::Response& reply) {
   if (!IsUpgrade(reply)) return;
-  _wait.End();
-  _upgradeConfirmationButton->SetIsInteractable(true);
+  EndWait();
   ui::PlayMenuSound(*this, "refused");
   UpdateAvatar();
 }

@@ -70,6 +70,7 @@ class CustomizeSceneGacha : public navigation::BaseScene {
   }
 
  private:
+  void EndWait();
   void UpdateAvatar();
   void UpdateAbility(const vexmoorcore::AnimalConfig::Animal& animal, int level);
   void SetUpgradeState(bool shouldConfirmBeActive);

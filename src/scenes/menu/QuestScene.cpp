@@ -17,6 +17,7 @@ using State = records::Quest::State;
 
 void QuestScene::OnStart() {
   BaseScene::OnStart();
+  SocialServer::Instance().OnSignedIn.Add(*this, [this] { ForgetClaims(); });
   for (std::size_t i = 0; i < ClaimButtons.size(); ++i)
     ClaimButtons[i]->onPointerUpCallback.Add(*this, [this, i] { Claim(i); });
   ShowQuests();
@@ -75,12 +76,11 @@ void QuestScene::ForgetClaims() {
 }
 
 void QuestScene::SuccessCallback(const core::Response& reply) {
-  if (dynamic_cast<const records::AuthenticationResponse*>(&reply)) {
-    ForgetClaims();
-  } else if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) {
+  if (dynamic_cast<const records::ClaimQuestResponse*>(&reply)) {
     _wait.End();
     SocialServer::Instance().SendRequest(records::GetQuestsRequest(true));
-  } else if (dynamic_cast<const records::GetQuestsResponse*>(&reply)) {
+  } else if (dynamic_cast<const records::GetQuestsResponse*>(&reply) ||
+             dynamic_cast<const records::AuthenticationResponse*>(&reply)) {
     ShowQuests();
   }
 }

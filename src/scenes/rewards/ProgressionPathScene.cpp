@@ -23,6 +23,7 @@ using records::ProgressionPathStep;
 
 void ProgressionPathScene::OnStart() {
   BaseScene::OnStart();
+  SocialServer::Instance().OnSignedIn.Add(*this, [this] { ForgetClaims(); });
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   if (account.ShouldRequestProgressionPathStatus()) {
     _waitForState.Begin();
@@ -88,9 +89,8 @@ void ProgressionPathScene::ForgetClaims() {
 }
 
 void ProgressionPathScene::SuccessCallback(const core::Response& reply) {
-  const bool isSignIn = dynamic_cast<const records::AuthenticationResponse*>(&reply);
-  if (isSignIn) ForgetClaims();
-  if (isSignIn || dynamic_cast<const records::GetProgressionPathStateResponse*>(&reply)) {
+  if (dynamic_cast<const records::AuthenticationResponse*>(&reply) ||
+      dynamic_cast<const records::GetProgressionPathStateResponse*>(&reply)) {
     _waitForState.End();
     SetCellServerState();
   } else if (const auto* const claimed =

@@ -39,7 +39,8 @@ void Refuse(const Component& screen, std::string_view term) {
 
 void Shop::OnStart() {
   BaseScene::OnStart();
-  const SocialServer& server = SocialServer::Instance();
+  SocialServer& server = SocialServer::Instance();
+  server.OnSignedIn.Add(*this, [this] { EndLostPurchase(); });
   if (server.IsUnanswered(Normal::PurchaseItem) || server.IsUnanswered(Normal::BuyDailyGacha)) {
     _wait.Begin();
   } else {
@@ -49,7 +50,7 @@ void Shop::OnStart() {
       .Add(*this, [this](auto, ChangeSource source, auto delta) { FlyCoins(source, delta.value_or(0)); });
   SetTimeRemaining();
   if (std::exchange(AutoScrollToCoins, false)) ScrollToGems();
-  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Shop);
+  server.SendPlayerStateRequest(records::PlayerState::Shop);
   PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::IN_STORE);
   model::VexAnalytics::LogSimpleEvent("shop_daily_offers_seen");
 }
@@ -131,18 +132,18 @@ void Shop::OnFrame() {
 }
 
 void Shop::SuccessCallback(const core::Response& reply) {
-  const bool isSignIn = IsAnswerTo(Normal::Autentication, reply);
-  const bool isOffer = IsAnswerTo(Normal::BuyDailyGacha, reply);
-  if (!isSignIn && !isOffer && !IsAnswerTo(Normal::PurchaseItem, reply)) return;
-  const auto purchase = std::exchange(_purchase, std::nullopt);
-  _wait.End();
-  if (isSignIn) SetTimeRemaining();
-  Refresh();
-  if (isSignIn) {
-    CloseWhatIsOver();
-    if (purchase) EndLostPurchase(*purchase);
-    return;
+  if (IsAnswerTo(Normal::Autentication, reply)) {
+    // What another device has paid meanwhile doesn't tell that this one has.
+    if (_purchase) _purchase = Purchase(_purchase->Deal);
+    SetTimeRemaining();
+    Refresh();
+    return CloseWhatIsOver();
   }
+  const bool isOffer = IsAnswerTo(Normal::BuyDailyGacha, reply);
+  if (!isOffer && !IsAnswerTo(Normal::PurchaseItem, reply)) return;
+  _purchase.reset();
+  _wait.End();
+  Refresh();
   EndPurchase(isOffer);
 }
 
@@ -187,11 +188,14 @@ records::RewardContainer Shop::Purchase::WhatCame() const {
   return reward;
 }
 
-void Shop::EndLostPurchase(const Purchase& purchase) {
-  if (!purchase.IsBooked()) return Refuse(*this, "MISC/DISCONNECTED_LABEL");
-  const bool isOffer = purchase.Deal.Offer.has_value();
-  if (isOffer || StoreConfiguration::IsLootChest(purchase.Deal.Product.itemId))
-    ItemReward::Show(purchase.WhatCame(), -1);
+void Shop::EndLostPurchase() {
+  const auto purchase = std::exchange(_purchase, std::nullopt);
+  _wait.End();
+  if (!purchase) return;
+  if (!purchase->IsBooked()) return Refuse(*this, "MISC/DISCONNECTED_LABEL");
+  const bool isOffer = purchase->Deal.Offer.has_value();
+  if (isOffer || StoreConfiguration::IsLootChest(purchase->Deal.Product.itemId))
+    ItemReward::Show(purchase->WhatCame(), -1);
   EndPurchase(isOffer);
 }
 

@@ -84,7 +84,7 @@ class Shop : public navigation::BaseScene {
   void ScrollTo(float height);
   void Refresh();
   void SetTimeRemaining();
-  void EndLostPurchase(const Purchase& purchase);
+  void EndLostPurchase();
   void EndPurchase(bool isOffer);
   void CloseWhatIsOver();
   void FlyCoins(model::ChangeSource source, int amount);

@@ -78,15 +78,16 @@ void SayWhy(const core::Response& refusal) {
   Screens::ShowFloatingText(areFriends ? "FRIENDS/ALREADY_FRIENDS_LABEL" : "MISC/TRY_AGAIN_LATER_BODY", 2);
 }
 
+// The account's lists are new. What was asked on the old connection may never have arrived.
+void ForgetUnanswered() {
+  for (const Unanswered& one : std::exchange(unanswered, {})) {
+    if (one.Type == Normal::FriendRequest) one.Undo();
+  }
+}
+
 void HandleReply(const core::Response& reply) {
   const auto type = static_cast<Normal>(reply.RequestType);
   switch (type) {
-    case Normal::Autentication:
-      // The account's lists are new. What was asked on the old connection may never have arrived.
-      for (const Unanswered& one : std::exchange(unanswered, {})) {
-        if (one.Type == Normal::FriendRequest) one.Undo();
-      }
-      break;
     case Normal::FriendRequest:
     case Normal::AcceptFriendRequest:
     case Normal::RemoveFriendRequest:
@@ -110,6 +111,7 @@ void HandleReply(const core::Response& reply) {
       if (const auto* deleted = dynamic_cast<const records::GotFriendDeletedResponse*>(&reply))
         asked.erase(deleted->FriendIdToDelete);
       break;
+    case Normal::Autentication:
     case Normal::ReceiveFriendRequest:
     case Normal::ReceivePartyInvite:
     case Normal::GetOnlineFriends:
@@ -125,7 +127,11 @@ void HandleReply(const core::Response& reply) {
 }  // namespace
 
 void FriendActions::Listen() {
-  static const int once = SocialServer::Instance().OnReply.Add(HandleReply);
+  static const bool once = [] {
+    SocialServer::Instance().OnReply.Add(HandleReply);
+    SocialServer::Instance().OnSignedIn.Add(ForgetUnanswered);
+    return true;
+  }();
   (void)once;
 }
 

@@ -23,6 +23,11 @@ void AskForInbox() {
 
 }  // namespace
 
+void MessagePage::OnStart() {
+  BaseScene::OnStart();
+  SocialServer::Instance().OnSignedIn.Add(*this, [this] { _claim.End(); });
+}
+
 void MessagePage::Show(model::DirectMessagePtr message) {
   _activeDirectMessage = std::move(message);
   const records::DirectMessage& shown = *_activeDirectMessage;
@@ -63,7 +68,6 @@ void MessagePage::OnFrame() {
 void MessagePage::SuccessCallback(const core::Response& reply) {
   // A claim may have arrived though the line died before its answer.
   if (dynamic_cast<const records::AuthenticationResponse*>(&reply) && _activeDirectMessage) {
-    _claim.End();
     ShowReward();
     AskForInbox();
   }

@@ -27,6 +27,7 @@ class MessagePage : public navigation::BaseScene {
   void ClaimMessageItems();
   void DeleteMessage();
 
+  void OnStart() override;
   void OnFrame() override;
   void SuccessCallback(const core::Response& reply) override;
   void ErrorCallback(const core::Response& reply) override;
