@@ -147,11 +147,12 @@ void VornSession::FixedUpdate(int offset, bool inRewind) {
     return;
   }
 
-  SetDynamicQuadTree(offset);
   if (_server) {
+    SetQuadTreeBetweenFrames();
     FlushQueuedLoot();
     SimulateEntitiesOneFrame(offset, inRewind, _allEntities);
   } else {
+    SetDynamicQuadTree(offset);
     ChooseEntitiesToSimulate(offset);
     PrepareEntitiesBeforeSimulation(offset, inRewind, _onScreenMasked);
     SimulateEntitiesOneFrame(offset, inRewind, _onScreenMasked);
@@ -244,6 +245,10 @@ void VornSession::SimulateEntitiesOneFrame(int offset, bool inRewind,
 void VornSession::SetDynamicQuadTree(int offset) {
   _dynamicObjectsTree.Clear();
   WalkFromLast(_dynamicEntities, [&](VornEntity& entity) { AddDynamicObjectToQuadTree(entity, offset); });
+}
+
+void VornSession::SetQuadTreeBetweenFrames() {
+  if (std::exchange(_quadTreeFrame, _frameCounter) != _frameCounter) SetDynamicQuadTree(0);
 }
 
 bool VornSession::AddDynamicObjectToQuadTree(VornEntity& entity, int offset) {

@@ -306,6 +306,9 @@ class VornSession {
   void PrepareEntitiesBeforeSimulation(int offset, bool inRewind, const std::vector<VornEntity*>& entities);
   void SimulateEntitiesOneFrame(int offset, bool inRewind, const std::vector<VornEntity*>& entities);
   void SetDynamicQuadTree(int offset);
+  // Server: nobody moves between the frames, so one tree serves all receivers and the frame to come. Who is
+  // put elsewhere by hand then is found there a frame later.
+  void SetQuadTreeBetweenFrames();
   // What GetEntitiesNearby finds, sooner: while nobody has moved since the tree was made.
   void GetEntitiesBetweenFrames(const Vector2D& position, Fixed halfWidth, Fixed halfHeight, int mask,
                                 std::vector<VornEntity*>& found);
@@ -420,7 +423,7 @@ class VornSession {
 
   // Server only.
   std::vector<VornEntity*> _sendUpdatesWith;
-  int _updatesFrame = -1;  // for which the tree of the dynamic objects was made anew
+  int _quadTreeFrame = -1;  // for which the tree of the dynamic objects was made anew
   std::vector<int> _confirmedFrames;
 };
 

@@ -142,6 +142,7 @@ void VornSession::AddEntity(VornEntity& entity, int offset) {
   if (HuxLayer::CheckCollisionBetween(HuxLayer::DynamicObjectMask, entity.GetEntityIndex())) {
     _dynamicEntities.push_back(&entity);
     AddDynamicObjectToQuadTree(entity, offset);
+    _quadTreeFrame = -1;  // a tree made anew has it in another order
   }
 }
 

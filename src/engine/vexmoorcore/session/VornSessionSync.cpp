@@ -20,8 +20,7 @@ constexpr int ConfirmableFrames = 150;
 
 std::vector<VornEntity*>& VornSession::GetEntitiesToWrite(VornPlayer& player,
                                                           const FramesById& confirmedStates) {
-  // Nobody moves until the next frame, so one tree serves all receivers.
-  if (std::exchange(_updatesFrame, _frameCounter) != _frameCounter) SetDynamicQuadTree(0);
+  SetQuadTreeBetweenFrames();
   _sendUpdatesWith.clear();
   const Vector2D position = player.GetCurrentState().Position;
   GetEntitiesBetweenFrames(position, HalfScreenWidth, HalfScreenHeight, HuxLayer::OnScreenUpdateMask,
