@@ -121,6 +121,7 @@ TEST_F(TcpHouse, ClientsTakeTurns) {
 TEST(Strangers, AFullHouseTakesFromTheAddressThatHasMost) {
   struct Link {
     Endpoint From;
+    std::size_t StrangersBefore = 0;
     bool IsKnown = true, HasEnded = false;
     void End() { HasEnded = true; }
   };
@@ -129,7 +130,7 @@ TEST(Strangers, AFullHouseTakesFromTheAddressThatHasMost) {
   for (int i = 0; i < 20; ++i)
     links[i] = std::make_shared<Link>(Link{at(i % 10 == 9 ? "10.0.0.2" : i == 0 ? "10.0.0.3" : "10.0.0.1")});
   const auto comesIn = [&](const char* address) {
-    const bool isLetIn = MakeRoom(links, 20, at(address), Loggers::NetworkParty);
+    const bool isLetIn = MakeRoom(links, 20, at(address), Loggers::NetworkParty).has_value();
     for (const auto& [number, link] : links) {
       if (std::exchange(link->HasEnded, false)) return number;
     }
@@ -137,8 +138,10 @@ TEST(Strangers, AFullHouseTakesFromTheAddressThatHasMost) {
   };
   EXPECT_EQ(comesIn("10.0.0.1"), -1);
   EXPECT_EQ(comesIn("10.0.0.2"), 18) << "the latest of the many";
-  links[5]->IsKnown = false;
-  EXPECT_EQ(comesIn("10.0.0.1"), 5) << "strangers first";
+  links[3]->IsKnown = links[5]->IsKnown = false;
+  links[5]->StrangersBefore = 1;
+  EXPECT_EQ(comesIn("10.0.0.2"), 5) << "strangers first, but not the one who came alone";
+  links[3]->IsKnown = true;
   links.erase(5);
   EXPECT_EQ(comesIn("10.0.0.1"), 100);
 }

@@ -66,12 +66,14 @@ struct HttpsServer::House : std::enable_shared_from_this<House> {
 };
 
 struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
-  Exchange(std::shared_ptr<House> house, tcp::socket socket, std::int64_t number, const Endpoint& from)
+  Exchange(std::shared_ptr<House> house, tcp::socket socket, std::int64_t number, const Endpoint& from,
+           std::size_t strangersBefore)
       : In(std::move(house)),
         Stream(std::move(socket), In->Tls),
         Limit(Stream.get_executor()),
         Number(number),
-        From(from) {}
+        From(from),
+        StrangersBefore(strangersBefore) {}
 
   void EndAfter(std::chrono::seconds time) {
     Limit.expires_after(time);
@@ -146,6 +148,7 @@ struct HttpsServer::Exchange : std::enable_shared_from_this<Exchange> {
   asio::steady_timer Limit;
   const std::int64_t Number;
   const Endpoint From;
+  const std::size_t StrangersBefore;
   bool IsKnown = false;  // the request is there
   std::string Path;      // of a file
   std::string Text;      // first the request, then the answer
@@ -156,9 +159,11 @@ void HttpsServer::House::Admit(tcp::socket socket) {
   const auto address = socket.remote_endpoint(gone);
   if (gone) return;
   const Endpoint from = FromAsio(address.address(), address.port());
-  if (!MakeRoom(Exchanges, MostExchanges, from, Log)) return;
+  const auto strangers = MakeRoom(Exchanges, MostExchanges, from, Log);
+  if (!strangers) return;
   const std::int64_t number = ++LastNumber;
-  (Exchanges[number] = std::make_shared<Exchange>(shared_from_this(), std::move(socket), number, from))
+  (Exchanges[number] =
+       std::make_shared<Exchange>(shared_from_this(), std::move(socket), number, from, *strangers))
       ->Begin();
 }
 

@@ -3,6 +3,7 @@
 #include <chrono>
 #include <cstddef>
 #include <map>
+#include <optional>
 
 #include "core/log/Logger.h"
 #include "core/net/Endpoint.h"
@@ -13,29 +14,32 @@ namespace nimbrel::core {
 constexpr std::chrono::seconds StrangersStay{10};
 
 // Makes room for a new connection from an address, so that many that stay silent keep nobody out: of those
-// that haven't shown yet what they are for, the oldest has to go; one of the same address when that has many.
-// Where all are known, the address with most of them gives up its latest. `links` are in the order in which
-// they came, by any key. False when there is no room for this address.
+// that haven't shown yet what they are for, one has to go, and that of an address that has many, since
+// whoever comes alone would be driven out before a word. Where all are known, the address with most of them
+// gives up its latest. `links` are in the order in which they came, by any key.
+//
+// Nothing when there is no room for this address. Otherwise the number of strangers that it has here already,
+// which the new connection keeps as its `StrangersBefore`: so nobody has to count them all for each newcomer.
 template <class Links>
-bool MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from, const Logger& logger) {
+std::optional<std::size_t> MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from,
+                                    const Logger& logger) {
   // Many phones may share one.
   const std::size_t mostOfAnAddress = mostLinks / 5;
-  typename Links::mapped_type oldest, oldestThere;
+  typename Links::mapped_type oldestThere, ofMany;
   std::size_t there = 0;
   for (const auto& [key, link] : links) {
     if (link->IsKnown) continue;
-    if (!oldest) oldest = link;
-    if (link->From.Address != from.Address) continue;
-    if (++there == 1) oldestThere = link;
+    if (!ofMany || link->StrangersBefore > ofMany->StrangersBefore) ofMany = link;
+    if (link->From.Address == from.Address && ++there == 1) oldestThere = link;
   }
   if (there >= mostOfAnAddress) {
     oldestThere->End();
-    return true;
+    return there;
   }
-  if (links.size() < mostLinks) return true;
-  if (oldest) {
-    oldest->End();
-    return true;
+  if (links.size() < mostLinks) return there;
+  if (ofMany) {
+    ofMany->End();
+    return there;
   }
   struct House {
     std::size_t Count = 0;
@@ -50,11 +54,11 @@ bool MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from, c
   const auto most =
       std::ranges::max_element(houses, {}, [](const auto& house) { return house.second.Count; });
   // Or they would go on driving each other out.
-  if (most->second.Count <= houses[from.Address].Count + 1) return false;
+  if (most->second.Count <= houses[from.Address].Count + 1) return std::nullopt;
   logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", links.size(),
               most->second.Latest->From.GetAddressText(), most->second.Count, from.GetAddressText());
   most->second.Latest->End();
-  return true;
+  return there;
 }
 
 }  // namespace nimbrel::core

@@ -79,13 +79,14 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
 };
 
 struct TcpServer::Link : std::enable_shared_from_this<Link> {
-  Link(std::shared_ptr<House> house, tcp::socket socket, Event about)
+  Link(std::shared_ptr<House> house, tcp::socket socket, Event about, std::size_t strangersBefore)
       : In(std::move(house)),
         Socket(std::move(socket)),
         Silence(Socket.get_executor()),
         Pause(Socket.get_executor()),
         About(std::move(about)),
-        From(About.From) {}
+        From(About.From),
+        StrangersBefore(strangersBefore) {}
 
   void Begin() {
     EndAfter(StrangersStay);
@@ -189,6 +190,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   asio::steady_timer Pause;
   const Event About;
   const Endpoint From;
+  const std::size_t StrangersBefore;
   bool IsKnown = false;
   FrameSplitter Splitter{MaxFirstLength};
   std::array<std::uint8_t, 4096> Buffer;
@@ -210,8 +212,10 @@ void TcpServer::House::Admit(tcp::socket socket) {
   socket.set_option(asio::socket_base::send_buffer_size(SystemBuffer), gone);
   const Event about{++LastId, FromAsio(from.address(), from.port()), FromAsio(at.address(), at.port()),
                     std::nullopt};
-  if (!MakeRoom(Links, MaxClients, about.From, Log)) return;
-  (Links[about.Client] = std::make_shared<Link>(shared_from_this(), std::move(socket), about))->Begin();
+  const auto strangers = MakeRoom(Links, MaxClients, about.From, Log);
+  if (!strangers) return;
+  (Links[about.Client] = std::make_shared<Link>(shared_from_this(), std::move(socket), about, *strangers))
+      ->Begin();
 }
 
 void TcpServer::House::BoundMemory() {
