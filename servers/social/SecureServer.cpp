@@ -58,10 +58,11 @@ void SecureServer::Update() {
 
 // Each new account takes room for good. Many phones may share an address, but not so many that are new.
 void SecureServer::LetRegister(const core::Endpoint& from) {
-  constexpr int MostNewcomers = 60;
+  constexpr int MostAtOnce = 60, MostInADay = 2000;
   const core::Time now{std::chrono::milliseconds(_economy.Now())};
-  std::erase_if(_newcomers, [&](const auto& entry) { return entry.second.IsOver(now); });
-  if (_newcomers[from.GetAddressText()].IsTooMuch(now, 0, MostNewcomers))
+  std::erase_if(_newcomers, [&](const auto& entry) { return entry.second.Today.IsOver(now); });
+  auto& [latest, today] = _newcomers[from.GetAddressText()];
+  if (latest.IsTooMuch(now, 0, MostAtOnce) || today.IsTooMuch(now, 0, MostInADay))
     throw std::runtime_error("too many new players from one address");
 }
 

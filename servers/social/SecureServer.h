@@ -27,6 +27,10 @@ class SecureServer {
     std::int64_t Until = 0;
   };
 
+  struct Newcomers {
+    MessageCount Latest, Today{std::chrono::hours(24)};
+  };
+
   std::string Answer(const std::string& body, const core::Endpoint& from);
   void LetRegister(const core::Endpoint& from);
   vexmoor::records::RegisterResponse Register(const vexmoor::records::RegisterRequest& request);
@@ -36,7 +40,7 @@ class SecureServer {
   AccountStore& _accounts;
   Economy& _economy;
   std::unordered_map<std::string, LinkCode> _linkCodes;
-  std::unordered_map<std::string, MessageCount> _newcomers;  // by their addresses
+  std::unordered_map<std::string, Newcomers> _newcomers;  // by their addresses
   core::HttpsServer _server;
 };
 
