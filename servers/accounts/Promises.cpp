@@ -46,24 +46,36 @@ void FindNegative(const describe::Json& json, const std::string& place, const Re
     FindNegative(element, place.empty() ? key : place + "." + key, report);
 }
 
+template <class Record>
+std::vector<std::string> FindMistakesIn(const std::string& file, const std::string& text) {
+  std::vector<std::string> mistakes;
+  const auto json = describe::ParseJson(text);
+  describe::FindUnknownMembers<Record>(json, "", [&](const std::string& place) {
+    mistakes.push_back(fmt::format("{}: {}: there is no such name", file, place));
+  });
+  FindNegative(json, "", [&](const std::string& place) {
+    mistakes.push_back(fmt::format("{}: {}: below 0", file, place));
+  });
+  return mistakes;
+}
+
 }  // namespace
 
+std::vector<std::string> FindServersMistakes(const std::string& text) {
+  return FindMistakesIn<ServersFile>("servers.json", text);
+}
+
 std::vector<std::string> FindMistakes(const std::string& folder) {
-  std::vector<std::string> mistakes;
+  const auto read = [&](const std::string& file) { return core::ReadFile(folder + "/" + file); };
+  std::vector<std::string> mistakes = FindServersMistakes(read("servers.json"));
   const auto check = [&]<class Record>(const std::string& file, std::type_identity<Record>) {
-    const auto json = describe::ParseJson(core::ReadFile(folder + "/" + file));
-    describe::FindUnknownMembers<Record>(json, "", [&](const std::string& place) {
-      mistakes.push_back(fmt::format("{}: {}: there is no such name", file, place));
-    });
-    FindNegative(json, "", [&](const std::string& place) {
-      mistakes.push_back(fmt::format("{}: {}: below 0", file, place));
-    });
+    for (std::string& mistake : FindMistakesIn<Record>(file, read(file)))
+      mistakes.push_back(std::move(mistake));
   };
   check("config/storeConfig.json", std::type_identity<vexmoor::records::StoreConfiguration>());
   check("config/awards.json", std::type_identity<vexmoor::records::AwardConfiguration>());
   check("config/playerIconConfig.json", std::type_identity<vexmoor::records::PlayerIconConfiguration>());
   check("config/questConfig.json", std::type_identity<QuestFile>());
-  check("servers.json", std::type_identity<ServersFile>());
   return mistakes;
 }
 

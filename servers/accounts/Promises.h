@@ -11,7 +11,9 @@ namespace nimbrel::servers {
 // start with such data.
 std::vector<std::string> FindBrokenPromises(const EconomyData& data);
 
-// Names in the files of the folder "data" that nobody reads, and numbers below 0.
+// Names in the text of data/servers.json that nobody reads, and numbers below 0.
+std::vector<std::string> FindServersMistakes(const std::string& text);
+// The same in all files of the folder "data".
 std::vector<std::string> FindMistakes(const std::string& folder);
 
 }  // namespace nimbrel::servers

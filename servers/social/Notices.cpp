@@ -1,11 +1,14 @@
 #include "servers/social/Notices.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "core/Files.h"
 #include "core/log/Logger.h"
 #include "core/time/Dates.h"
 #include "describe/Json.h"
+#include "servers/accounts/Promises.h"
 
 namespace nimbrel::servers {
 
@@ -14,7 +17,11 @@ NoticeBoard::NoticeBoard(std::string file)
 
 Notices NoticeBoard::Read() const {
   Notices notices;
-  describe::ReadJson(describe::ParseJsonStrictly(core::ReadFile(_file)), notices, _file);
+  const std::string text = core::ReadFile(_file);
+  describe::ReadJson(describe::ParseJsonStrictly(text), notices, _file);
+  // The next start, maybe months later, would fail on them.
+  if (const auto mistakes = FindServersMistakes(text); !mistakes.empty())
+    throw std::runtime_error(fmt::format("{}", fmt::join(mistakes, "; ")));
   const std::string& until = notices.Maintenance.Until;
   if (!until.empty() && !core::ParseTime(until)) throw std::runtime_error(_file + ": no time: " + until);
   return notices;

@@ -380,6 +380,8 @@ TEST_F(ServersTest, WhoeverRunsThemCanTellEverybodySomething) {
   EXPECT_THAT(ann.Social->Next(), testing::StartsWith(closed));
   EXPECT_EQ(ann.Social->Next(), "gone");
   EXPECT_THAT(tryToEnter(200), testing::StartsWith(closed));
+  announce(R"({"adress": ""})", 0, "");
+  EXPECT_THAT(tryToEnter(200), testing::StartsWith(closed)) << "a misspelled name changes nothing";
   announce("{}", 0, "");
   EXPECT_THAT(tryToEnter(200), HasSubstr(R"({"m":1,"r":0)"));
 }
