@@ -99,14 +99,19 @@ class ProgramTest : public testing::Test {
   std::string _display;
 };
 
-// It would start some of its own there, and trust nobody else's.
-TEST_F(ProgramTest, WantsTheCertificateOfServersElsewhere) {
-  Process game({"env", "-C", _folder, "XDG_DATA_HOME=" + _folder, _program, "--address", "192.0.2.1"},
-               _folder + "/game.txt");
-  ASSERT_TRUE(WaitUntil(
-      60, [&] { return game.HasEnded(); }, [] {}));
-  EXPECT_FALSE(game.IsContent());
-  EXPECT_TRUE(HasSaid("put the certificate.pem of its servers into " + _folder)) << Read("game.txt");
+// Elsewhere it would start servers of its own and trust nobody else's; and nobody finds those at 0.0.0.0.
+TEST_F(ProgramTest, SaysWhatIsMissingForAnAddress) {
+  for (const auto& [address, said] :
+       {std::pair<std::string, std::string>("192.0.2.1",
+                                            "put the certificate.pem of its servers into " + _folder),
+        {"0.0.0.0", "hostname -I"}}) {
+    Process game({"env", "-C", _folder, "XDG_DATA_HOME=" + _folder, _program, "--address", address},
+                 _folder + "/game.txt");
+    ASSERT_TRUE(WaitUntil(
+        60, [&] { return game.HasEnded(); }, [] {}));
+    EXPECT_FALSE(game.IsContent());
+    EXPECT_TRUE(HasSaid(said)) << Read("game.txt");
+  }
 }
 
 // Other servers are there first, and end before the game needs them. The crowns fill a bar after the match,

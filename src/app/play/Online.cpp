@@ -1,6 +1,7 @@
 #include "Online.h"
 
 #include <fmt/format.h>
+#include <sys/resource.h>
 
 #include <algorithm>
 #include <atomic>
@@ -161,6 +162,11 @@ void Serve(const servers::GameData& data, const LevelConfig* level, const Option
            std::int64_t seed) {
   // When whoever reads along ends, players play on.
   std::signal(SIGPIPE, SIG_IGN);
+  // Each connection is an open file. Many systems allow 1024, and more to whoever asks.
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
   core::SetLogOutput(WriteServersLine);
   servers::Servers::Settings settings = options.Servers;
   settings.Seed = seed;

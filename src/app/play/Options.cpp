@@ -89,7 +89,12 @@ Options ParseOptions(const std::vector<std::string>& arguments) {
     } else if (name == "--serve") {
       options.Serve = true;
     } else if (name == "--address") {
-      options.Servers.Address = value();
+      const std::string& address = value();
+      // A place to listen, but none to go to: players are sent on to the address named here.
+      if (address == "0.0.0.0" || address == "::")
+        throw std::invalid_argument(fmt::format(
+            "{0} is no address at which others find this machine; \"hostname -I\" tells those.", address));
+      options.Servers.Address = address == "localhost" ? "127.0.0.1" : address;
     } else if (name == "--folder") {
       options.Servers.Folder = value();
     } else if (name == "--speed") {
