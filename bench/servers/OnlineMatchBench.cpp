@@ -8,13 +8,14 @@ namespace {
 using namespace nimbrel;
 using namespace std::chrono_literals;
 
-// What a frame of a full match costs the host, with all it says to its twelve clients, but without the
-// network. The cost grows with the match: the argument is the minute, of which every frame is measured.
+// What a frame of a match costs the host, with all it says to its clients, but without the network. Bots play
+// for who is missing of twelve. The cost grows with the match: the first argument is the minute, of which
+// every frame is measured, the second the number of clients.
 void HostFrame(benchmark::State& bench) {
   core::Loggers::NetworkGame.Level = core::LogLevel::Warn;
   tests::OnlineGame game(netplay::LoadVornConfig(tests::SourceText("data/config/vornGameConfig.json"), true),
                          {.OneWayLatency = 50ms, .Jitter = 10ms, .PacketLossRate = 0.01}, {.Seed = 1});
-  for (int i = 0; i < 12; ++i) game.Join(std::to_string(i));
+  for (int i = 0; i < bench.range(1); ++i) game.Join(std::to_string(i));
   const auto hasPlayed = [&](int frames) {
     const auto& matches = game.Server.GetMatches();
     return !matches.empty() && matches[0]->GetMatch() &&
@@ -30,6 +31,10 @@ void HostFrame(benchmark::State& bench) {
   }
   if (game.Match().IsOver()) bench.SkipWithError("The match is over.");
 }
-BENCHMARK(HostFrame)->Arg(1)->Arg(3)->UseManualTime()->Unit(benchmark::kMicrosecond)->Iterations(1800);
+BENCHMARK(HostFrame)
+    ->ArgsProduct({{1, 3}, {12, 1}})
+    ->UseManualTime()
+    ->Unit(benchmark::kMicrosecond)
+    ->Iterations(1800);
 
 }  // namespace

@@ -105,9 +105,10 @@ void GameServer::FindPlace(Newcomer newcomer) {
   }
   // A party that isn't there any more can't be joined.
   if (joins) return connection->Dismiss();
-  if (_matches.size() >= _settings.MaxClients) {
-    core::Loggers::NetworkGame.Warn("{0} can't play: there are {1} matches", *request.playerId,
-                                    _matches.size());
+  if (_matches.size() >= _settings.MaxMatches) {
+    if (_tooManyMatches.IsDue())
+      core::Loggers::NetworkGame.Warn("{0} can't play: there are {1} matches", *request.playerId,
+                                      _matches.size());
     return connection->Dismiss();
   }
   _matches.push_back(

@@ -25,8 +25,10 @@ class GameServer {
   struct Settings {
     std::int64_t Seed = 0;  // of the first match; those of later ones follow from it
     const vexmoorcore::LevelConfig* Level = nullptr;  // null: one that fits the mode
-    std::size_t MaxClients = 200;  // and matches: each newcomer's first one is for nobody else
-    PlayerBook* Book = nullptr;    // null: everybody is a stranger
+    std::size_t MaxClients = 1000;                    // as many as may sign in
+    // One thread steps them all 30 times a second, and has a quarter of its time left with that many clients.
+    std::size_t MaxMatches = 200;
+    PlayerBook* Book = nullptr;  // null: everybody is a stranger
   };
 
   GameServer(const core::Clock& clock, GameData data, Settings settings,
@@ -59,6 +61,7 @@ class GameServer {
   std::int64_t _nextSeed;
   std::int64_t _matchNumber;  // the maps take turns by it
   netplay::gameserver::GameServerClients _clients;
+  core::OnceAMinute _tooManyMatches;
   std::deque<Newcomer> _newcomers;  // whom the book hasn't found yet
   std::vector<std::unique_ptr<OnlineMatch>> _matches;
 };

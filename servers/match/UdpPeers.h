@@ -1,4 +1,9 @@
 #pragma once
+#include <atomic>
+#include <thread>
+#include <utility>
+#include <vector>
+
 #include "core/net/UdpSocket.h"
 #include "servers/match/GameServer.h"
 #include "servers/match/HeadlessClient.h"
@@ -11,19 +16,42 @@ class UdpGameServer {
   // Port 0 finds a free one. Throws std::system_error when the port is taken.
   UdpGameServer(core::IoThread& io, const core::Clock& clock, GameData data, GameServer::Settings settings,
                 const core::Endpoint& address)
-      : _server(clock, std::move(data), settings,
-                [this](const core::Endpoint& to, core::ByteView datagram) { _socket.SendTo(to, datagram); }),
+      : _io(io),
+        _server(clock, std::move(data), settings,
+                [this](const core::Endpoint& to, core::ByteView datagram) { Send(to, datagram); }),
         _socket(io, core::Loggers::NetworkUdp) {
     _socket.Open(address, [this](const core::Endpoint& from, core::ByteView datagram) {
       _server.OnReceiveDatagram(from, datagram);
     });
   }
 
-  void Update() { _server.Update(); }
+  void Update() {
+    _playsOn = std::this_thread::get_id();
+    _server.Update();
+    SendWaiting();
+  }
   core::Endpoint GetAddress() const { return _socket.GetLocalEndpoint(); }
   const std::vector<std::unique_ptr<OnlineMatch>>& GetMatches() const { return _server.GetMatches(); }
 
  private:
+  // Sending what matches say takes half as long as playing them, and is left to the I/O thread, some at a
+  // time. What is answered there leaves at once.
+  void Send(const core::Endpoint& to, core::ByteView datagram) {
+    constexpr std::size_t Some = 50;
+    if (std::this_thread::get_id() != _playsOn.load()) return _socket.SendTo(to, datagram);
+    _waiting.emplace_back(to, core::Bytes(datagram.begin(), datagram.end()));
+    if (_waiting.size() >= Some) SendWaiting();
+  }
+  void SendWaiting() {
+    if (_waiting.empty()) return;
+    _io.Post([this, datagrams = std::exchange(_waiting, {})] {
+      for (const auto& [to, datagram] : datagrams) _socket.SendTo(to, datagram);
+    });
+  }
+
+  core::IoThread& _io;
+  std::atomic<std::thread::id> _playsOn{};
+  std::vector<std::pair<core::Endpoint, core::Bytes>> _waiting;
   GameServer _server;
   core::UdpSocket _socket;  // goes first
 };

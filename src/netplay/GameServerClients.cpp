@@ -87,7 +87,11 @@ bool GameServerClients::MakeRoom(const core::Endpoint& from) {
   for (const auto& [address, client] : _clients) ++houses[address.Address];
   const auto most = std::ranges::max_element(houses, {}, [](const auto& house) { return house.second; });
   // Many friends may share one, and nobody shall lose a match for a few places.
-  if (most->second <= std::max(_maxClients / 5, houses[from.Address] + 1)) return false;
+  if (most->second <= std::max(_maxClients / 5, houses[from.Address] + 1)) {
+    if (_fullHouse.IsDue())
+      _logger.Warn("{0} can't play: all {1} places are taken", from.GetAddressText(), _clients.size());
+    return false;
+  }
   const auto greedy =
       std::ranges::find_if(_clients, [&](const auto& entry) { return entry.first.Address == most->first; });
   _logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", _clients.size(),

@@ -6,6 +6,7 @@
 #include <mutex>
 #include <unordered_map>
 
+#include "core/log/OnceAMinute.h"
 #include "netplay/GameServerConnection.h"
 
 namespace nimbrel::netplay::gameserver {
@@ -70,6 +71,7 @@ class GameServerClients {
   const core::Bytes _key;  // of the seals
 
   std::mutex _lock;  // guards what follows
+  core::OnceAMinute _fullHouse;
   std::unordered_map<core::Endpoint, std::shared_ptr<GameServerConnection>, core::EndpointHash> _clients;
   std::deque<std::shared_ptr<GameServerConnection>> _accepted;
 };

@@ -337,9 +337,15 @@ TEST_F(ServerAndPlayers, TakesNoMoreThanItsNumberOfClients) {
     Join(port);
     ASSERT_TRUE(Accepted());
   }
+  int complaints = 0;
+  core::SetLogOutput([&](core::LogSeverity, std::string_view line) {
+    complaints += line.find("all 4 places are taken") != std::string_view::npos;
+  });
   Join(100);
   PlayFor(5s);
+  core::SetLogOutput({});
   EXPECT_FALSE(Server.Accept());
+  EXPECT_EQ(complaints, 1) << "however often it knocks";
   // One leaves; the newcomer still knocks.
   Players.begin()->second->Send(Message(MessageType::DISCONNECTED));
   const auto last = Accepted();

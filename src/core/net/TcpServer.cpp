@@ -8,6 +8,7 @@
 #include <mutex>
 #include <unordered_map>
 
+#include "core/log/OnceAMinute.h"
 #include "core/net/Asio.h"
 #include "core/net/FrameSplitter.h"
 #include "core/net/Strangers.h"
@@ -60,6 +61,7 @@ struct TcpServer::House : std::enable_shared_from_this<House> {
   }
 
   const Logger& Log;
+  OnceAMinute FullHouse;
   TcpListener Listener;
   std::map<ClientId, std::shared_ptr<Link>> Links;
   ClientId LastId = 0;
@@ -213,7 +215,11 @@ void TcpServer::House::Admit(tcp::socket socket) {
   const Event about{++LastId, FromAsio(from.address(), from.port()), FromAsio(at.address(), at.port()),
                     std::nullopt};
   const auto strangers = MakeRoom(Links, MaxClients, about.From, Log);
-  if (!strangers) return;
+  if (!strangers) {
+    if (FullHouse.IsDue())
+      Log.Warn("{0} can't come in: all {1} places are taken", about.From.GetAddressText(), Links.size());
+    return;
+  }
   (Links[about.Client] = std::make_shared<Link>(shared_from_this(), std::move(socket), about, *strangers))
       ->Begin();
 }
