@@ -164,9 +164,10 @@ void Serve(const servers::GameData& data, const LevelConfig* level, const Option
   std::signal(SIGPIPE, SIG_IGN);
   // Each connection is an open file. Many systems allow 1024, and more to whoever asks.
   rlimit files{};
-  getrlimit(RLIMIT_NOFILE, &files);
-  files.rlim_cur = files.rlim_max;
-  setrlimit(RLIMIT_NOFILE, &files);
+  if (getrlimit(RLIMIT_NOFILE, &files) == 0) {
+    files.rlim_cur = files.rlim_max;
+    setrlimit(RLIMIT_NOFILE, &files);
+  }
   core::SetLogOutput(WriteServersLine);
   servers::Servers::Settings settings = options.Servers;
   settings.Seed = seed;
