@@ -76,6 +76,9 @@ Servers::Servers(const GameData& data, const Settings& settings)
           settings.Folder + "/key.pem", settings.Data + "/config")),
       _party(std::make_unique<PartyServer>(
           _io, _clock,
+          [this](const std::string& playerId, const std::string& token) {
+            return _accounts.IsToken(playerId, token);
+          },
           [this](const std::string& playerId, const Endpoint& from) -> std::optional<PlayerLobbyState> {
             const auto version = _social->FindEngineVersion(playerId, from);
             if (!version) return std::nullopt;

@@ -2,14 +2,16 @@
 #include <map>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "core/time/Clock.h"
 
 namespace nimbrel::servers {
 
-// Whom the party server lets in. Whoever connects there only says who it is, and many may share an address:
-// so each player gets in once for each time that the social server, which knows who speaks, has sent them
-// there. Members whose line broke, or who have signed in anew, may come back to their party.
+// Whom the party server lets in. That the players are who they say, their secrets prove; this knows where
+// they may go. Each gets in once for each time that the social server has sent them there, to make a party or
+// with a friend's invitation: an id alone, which anybody may have seen, opens no party. Members whose line
+// broke, or who have signed in anew, may come back to theirs.
 class PartyGuests {
  public:
   explicit PartyGuests(const core::Clock& clock) : _clock(clock) {}

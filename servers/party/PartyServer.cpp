@@ -23,9 +23,10 @@ constexpr int MostMessages = 100;
 
 }  // namespace
 
-PartyServer::PartyServer(core::IoThread& io, const core::Clock& clock, FindPlayer findPlayer,
+PartyServer::PartyServer(core::IoThread& io, const core::Clock& clock, IsToken isToken, FindPlayer findPlayer,
                          PartyGuests& guests, const core::Endpoint& address)
     : _clock(clock),
+      _isToken(std::move(isToken)),
       _findPlayer(std::move(findPlayer)),
       _guests(guests),
       _clients(io, Loggers::NetworkParty, address) {}
@@ -89,9 +90,9 @@ void PartyServer::Connect(const core::TcpServer::Event& event, const ConnectionR
   const bool isNew = request.requestType == ConnectionRequest::PartyRequestType::CREATE;
   const auto found = _parties.find(request.partyId);
   if (!isNew && found == _parties.end()) return Refuse(event.Client, Error::PARTY_NOT_FOUND);
-  const auto player = _guests.IsExpected(playerId, isNew ? "" : request.partyId)
-                          ? _findPlayer(playerId, event.From)
-                          : std::nullopt;
+  const bool mayEnter =
+      _guests.IsExpected(playerId, isNew ? "" : request.partyId) && _isToken(playerId, request.authToken);
+  const auto player = mayEnter ? _findPlayer(playerId, event.From) : std::nullopt;
   if (!player) return Refuse(event.Client, Error::PARTY_NOT_FOUND);
   const auto isPlayer = [&](const Member& member) { return member.State.playerId == playerId; };
   if (!isNew && std::ssize(found->second.Members) >= MaxPartySize &&

@@ -18,13 +18,14 @@ namespace nimbrel::servers {
 // is there. The first member leads.
 class PartyServer {
  public:
-  // The player as the others see it, or nothing when it isn't signed in from this address: whoever connects
-  // only says who it is.
+  // Whether the player signs in with this secret.
+  using IsToken = std::function<bool(const std::string& playerId, const std::string& token)>;
+  // The player as the others see it, or nothing when it isn't signed in from this address.
   using FindPlayer = std::function<std::optional<netplay::partyserver::PlayerLobbyState>(
       const std::string& playerId, const core::Endpoint& from)>;
 
-  PartyServer(core::IoThread& io, const core::Clock& clock, FindPlayer findPlayer, PartyGuests& guests,
-              const core::Endpoint& address);
+  PartyServer(core::IoThread& io, const core::Clock& clock, IsToken isToken, FindPlayer findPlayer,
+              PartyGuests& guests, const core::Endpoint& address);
 
   void Update();
   core::Endpoint GetAddress() const { return _clients.GetAddress(); }
@@ -64,6 +65,7 @@ class PartyServer {
   void SendToOthers(const Party& party, ClientId sender, const Message& message);
 
   const core::Clock& _clock;
+  const IsToken _isToken;
   const FindPlayer _findPlayer;
   PartyGuests& _guests;
   std::unordered_map<std::string, Party> _parties;  // by their ids

@@ -165,7 +165,8 @@ void PartyModule::Connect(const std::string& partyId) {
   using Type = ConnectionRequest::PartyRequestType;
   hello.connectionRequest = {.playerId = LocalPlayerId(),
                              .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
-                             .partyId = partyId};
+                             .partyId = partyId,
+                             .authToken = Storage::Instance().PlayerAccount->GetAuthToken()};
   _newLine = std::make_unique<core::TcpStream>(SocialServerModule::Io(), Clock::Steady(),
                                                Loggers::NetworkParty, _wanted.PartyAddress,
                                                records::Ports::Party, core::TcpStream::UpWith::Connection);

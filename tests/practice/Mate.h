@@ -68,8 +68,10 @@ class Mate {
   void Join(const std::string& partyId) {
     using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
     PartyServerMessage join{.type = PartyMessage::CONNECT};
-    join.connectionRequest = {
-        .playerId = _id, .requestType = partyId.empty() ? Type::CREATE : Type::JOIN, .partyId = partyId};
+    join.connectionRequest = {.playerId = _id,
+                              .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
+                              .partyId = partyId,
+                              .authToken = _token};
     Send(join);
   }
   void GetReady(PlayerLobbyState self, bool isReady = true) {

@@ -596,14 +596,15 @@ class PartyTest : public ServersTest {
     Ann.Ask(FriendRequest(Bob.Id));
     Bob.Ask(AcceptFriendInviteRequest(Ann.Id));
   }
-  // Without an id: a party of one's own. A phone says only who it is.
+  // Without an id: a party of one's own.
   std::unique_ptr<Line> Connect(const Player& player, const std::string& partyId = "") {
     auto line = std::make_unique<Line>(*this, Ports::Party);
     using Type = netplay::partyserver::ConnectionRequest::PartyRequestType;
     PartyServerMessage message{.type = MessageType::CONNECT};
     message.connectionRequest = {.playerId = player.Id,
                                  .requestType = partyId.empty() ? Type::CREATE : Type::JOIN,
-                                 .partyId = partyId};
+                                 .partyId = partyId,
+                                 .authToken = player.Token};
     Say(*line, message);
     return line;
   }
@@ -785,6 +786,10 @@ TEST_F(PartyTest, NobodyEntersInAnothersName) {
   EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
   Invite();
   SignIn(Bob);
+  // A player's id is no secret.
+  const std::string token = std::exchange(Bob.Token, Ann.Token);
+  EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
+  Bob.Token = token;
   B = Connect(Bob, Party);
   EXPECT_TRUE(Next(*B).partyState);
   // And whoever isn't signed in here can't come at all.

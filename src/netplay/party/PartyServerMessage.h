@@ -80,6 +80,7 @@ struct ConnectionRequest {
   PartyRequestType requestType = PartyRequestType::CREATE;
   std::string partyId{};
   ConnectionErrorCode errorCode = ConnectionErrorCode::PARTY_NOT_FOUND;
+  std::string authToken{};  // of whoever asks; never logged
   core::UnknownFields Unknown{};
 
   static constexpr auto Fields() {
@@ -87,7 +88,8 @@ struct ConnectionRequest {
         Field("playerId", &ConnectionRequest::playerId, Proto<1>{}),
         Field("requestType", &ConnectionRequest::requestType, Proto<2, core::Written::Always>{}),
         Field("partyId", &ConnectionRequest::partyId, Proto<3>{}),
-        Field("errorCode", &ConnectionRequest::errorCode, Proto<4>{}));
+        Field("errorCode", &ConnectionRequest::errorCode, Proto<4>{}),
+        Field("authToken", &ConnectionRequest::authToken, Proto<5>{}));
   }
 };
 
