@@ -64,7 +64,8 @@ bool LeadsBackToMatch(const Wanted& wanted, const Known& known) {
       known.Party->partyId != wanted.LostMatch->PartyRequest->partyId)
     return false;
   return std::ranges::any_of(known.Party->players, [&](const PlayerLobbyState& member) {
-    return member.playerId != wanted.Self->playerId && !member.readyToPlay;
+    return member.playerId != wanted.Self->playerId &&
+           member.state == netplay::partyserver::PlayerState::IN_GAME;
   });
 }
 

@@ -106,8 +106,8 @@ enum class Step {
 
 Step NextStep(const Wanted& wanted, const Known& known, core::Time now);
 
-// Mates may still be fighting in the match that the player has lost. Once all of them are ready for the next
-// one, nobody is there any more.
+// Mates may still be fighting in the match that the player has lost. Once all of them are back in the menu or
+// look at their result, it is worth no way back.
 bool LeadsBackToMatch(const Wanted& wanted, const Known& known);
 
 }  // namespace nimbrel::vexmoor::network

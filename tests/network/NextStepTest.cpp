@@ -147,10 +147,9 @@ TEST(Together, PlayLeadsBackToMatesWhoStillFight) {
   Friends friends;
   EXPECT_FALSE(LeadsBackToMatch(friends.Wants, friends.Knows));
   friends.Wants.LostMatch.emplace().PartyRequest.emplace().partyId = "party";
+  EXPECT_FALSE(LeadsBackToMatch(friends.Wants, friends.Knows)) << "she is in the menu, too";
+  friends.Knows.Party->players.back().state = netplay::partyserver::PlayerState::IN_GAME;
   EXPECT_TRUE(LeadsBackToMatch(friends.Wants, friends.Knows));
-  friends.GetReady(false, true);
-  EXPECT_FALSE(LeadsBackToMatch(friends.Wants, friends.Knows)) << "she waits for the next one";
-  friends.GetReady(false, false);
   friends.Knows.Party->partyId = "another";
   EXPECT_FALSE(LeadsBackToMatch(friends.Wants, friends.Knows));
 }

@@ -108,6 +108,7 @@ class Mate {
       IsCalledOff = IsCalledOff || (message.setPregameStateMessage &&
                                     message.setPregameStateMessage->pregameState == PregameState::CANCEL);
       if (!message.gameServerAddress || !comes) continue;
+      _self.state = netplay::partyserver::PlayerState::IN_GAME;
       GetReady(_self, false);
       using Request = netplay::gameserver::PartyRequest;
       _player.emplace(

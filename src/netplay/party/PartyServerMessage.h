@@ -30,7 +30,7 @@ enum class MessageType : std::int32_t {
 // What a member does, as the others in the party see it.
 enum class PlayerState : std::int32_t {
   ONLINE = 1,
-  IN_GAME = 2,
+  IN_GAME = 2,  // or on the way into one
   POST_GAME = 3,
   WATCHING_VIDEO = 4,
   IN_STORE = 5,

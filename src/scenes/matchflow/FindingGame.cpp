@@ -7,6 +7,7 @@
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
+#include "network/PartyModule.h"
 #include "platform/objects/Time.h"
 #include "platform/values/Random.h"
 
@@ -26,6 +27,8 @@ void FindingGame::Start(int gameMode) {
 
 void FindingGame::OnStart() {
   GameNetworkListener::OnStart();
+  // Until the result or the menu says something else: every way out of a match ends there.
+  network::PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::IN_GAME);
   _tip = Random::Range(0, 100);
   ShowNextTip();
   // The menu would only look for a new player's first match again.
