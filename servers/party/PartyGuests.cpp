@@ -4,15 +4,35 @@
 
 namespace nimbrel::servers {
 
-// Longer than invitations are shown.
+using namespace std::chrono_literals;
+
+namespace {
+
+// Invitations are shown for a shorter time.
+constexpr core::Ticks Longest = 2min, Shown = 1min;
+
+}  // namespace
+
 core::Time PartyGuests::Later() const {
-  return _clock.Now() + std::chrono::minutes(2);
+  return _clock.Now() + Longest;
 }
 
 void PartyGuests::OnSignedIn(const std::string& playerId) {
   const auto guest = _guests.find(playerId);
   if (guest == _guests.end()) return;
   if (guest->second.IsThere || !IsOver(guest->second.MayReturnUntil)) guest->second.MayReturnUntil = Later();
+}
+
+std::vector<PartyGuests::Invitation> PartyGuests::GetOpenInvitations(const std::string& playerId) const {
+  std::vector<Invitation> open;
+  const auto guest = _guests.find(playerId);
+  if (guest == _guests.end()) return open;
+  for (const auto& [inviter, one] : guest->second.Expected) {
+    const auto host = _guests.find(inviter);
+    if (!IsOver(one.Until - Longest + Shown) && host != _guests.end() && IsMember(host->second, one.PartyId))
+      open.push_back({inviter, one.PartyId});
+  }
+  return open;
 }
 
 bool PartyGuests::IsOutside(const std::string& playerId, const std::string& partyId) const {

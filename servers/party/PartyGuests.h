@@ -22,6 +22,12 @@ class PartyGuests {
     if (!partyId.empty()) _guests[playerId].Expected[inviter] = {partyId, Later()};
   }
   void OnSignedIn(const std::string& playerId);
+  struct Invitation {
+    std::string Inviter, PartyId;
+  };
+  // Those that are still shown, into parties that there still are. Whoever has lost the line since then may
+  // not have heard of them.
+  std::vector<Invitation> GetOpenInvitations(const std::string& playerId) const;
 
   // What matches ask: whether others have that party, and the player isn't one of them.
   bool IsOutside(const std::string& playerId, const std::string& partyId) const;
@@ -35,13 +41,13 @@ class PartyGuests {
   void ForgetOld();
 
  private:
-  struct Invitation {
+  struct Expectation {
     std::string PartyId;
     core::Time Until{};
   };
   struct Guest {
-    std::map<std::string, Invitation> Expected;  // by who invites, the player among them
-    std::string Party;                           // the one that it is in, or was in last
+    std::map<std::string, Expectation> Expected;  // by who invites, the player among them
+    std::string Party;                            // the one that it is in, or was in last
     bool IsThere = false;
     core::Time MayReturnUntil{};
   };

@@ -378,14 +378,8 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
         if (accounts.GetTie(session.PlayerId, request.friendId) != Tie::Friends || !invited) {
           throw Refusal(Code::FriendRequestNoSuchPlayer);
         }
-        ReceivePartyInviteResponse invite;
-        invite.playerId = session.PlayerId;
-        invite.inviterUsername = accounts.Get(session.PlayerId).Shown.Username;
-        // The friend may know this machine by another address.
-        invite.serverAddress = invited->At.GetAddressText();
-        invite.partyId = request.partyId;
         server._guests.ExpectGuest(request.friendId, session.PlayerId, request.partyId);
-        server.Tell(request.friendId, Normal::ReceivePartyInvite, invite);
+        server.TellOfInvitation(*invited, session.PlayerId, request.partyId);
       });
 }
 

@@ -207,6 +207,9 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
 
   Send(session.Client, ShowFriendStates(account.Id));
   TellState(account.Id, session.State);
+  for (const auto& [inviter, partyId] : _guests.GetOpenInvitations(account.Id)) {
+    if (_accounts.GetTie(inviter, account.Id) == Tie::Friends) TellOfInvitation(session, inviter, partyId);
+  }
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
 }
 
@@ -333,6 +336,17 @@ void SocialServer::TellState(const std::string& playerId, PlayerState state) {
   change.FriendStateChange = {playerId, state, {}, {}};
   for (const std::string& id : _accounts.GetTied(playerId, Tie::Friends))
     Tell(id, Normal::SetPlayerState, change);
+}
+
+void SocialServer::TellOfInvitation(const Session& invited, const std::string& inviter,
+                                    const std::string& partyId) {
+  ReceivePartyInviteResponse invite;
+  invite.playerId = inviter;
+  invite.inviterUsername = _accounts.Get(inviter).Shown.Username;
+  // The friend may know this machine by another address.
+  invite.serverAddress = invited.At.GetAddressText();
+  invite.partyId = partyId;
+  Tell(invited.PlayerId, Normal::ReceivePartyInvite, invite);
 }
 
 void SocialServer::Introduce(const std::string& a, const std::string& b) {

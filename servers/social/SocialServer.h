@@ -82,6 +82,7 @@ class SocialServer {
   void SignOut(const Session& session);
   // Where the player has signed in last, or null.
   const Session* FindSession(const std::string& playerId) const;
+  void TellOfInvitation(const Session& invited, const std::string& inviter, const std::string& partyId);
   // To all friends who are there.
   void TellState(const std::string& playerId, vexmoor::records::PlayerState state);
   // Two who have become friends just now see what the other is doing.

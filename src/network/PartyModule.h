@@ -74,6 +74,8 @@ class PartyModule : public Component {
   void CreateParty(const std::string& address);
   // A party that the player is in stays until the other one has let them in: that may be full, or over.
   void JoinParty(const records::PartyInvite& invite);
+  // The player is in that one, or on the way there.
+  bool IsWanted(const std::string& partyId) const { return _wanted.PartyId == partyId; }
   void LeaveParty();
   // The leader sends somebody away.
   void KickPlayer(const std::string& playerId);

@@ -31,7 +31,10 @@ struct ReceivePartyInviteResponse : records::ReceivePartyInviteResponse {
     FriendsState& friends = *Storage::Instance().FriendsState;
     const PartyModule::Party* const party = PartyModule::Instance().GetParty();
     friends.RemoveTimedOutPartyInvites();
-    if (!friends.IsKnownInvite(*this) && !(party && party->GetPlayerIndexInTeam(playerId) >= 0)) {
+    // The server repeats what may not have been heard, also to somebody who is on the way there.
+    const bool isAccepted =
+        PartyModule::Instance().IsWanted(partyId) || (party && party->GetPlayerIndexInTeam(playerId) >= 0);
+    if (!friends.IsKnownInvite(*this) && !isAccepted) {
       // Whoever asks again has a new party: the old invite leads nowhere.
       friends.RemoveAllGameInvitesFrom(playerId);
       friends.AddPartyInvite(*this);
