@@ -72,10 +72,10 @@ void FindingBase::SetState(FindingGameState state) {
 
 // --- The road to the server ---
 
-bool FindingBase::TakeStartTap() {
+bool FindingBase::TakeStartTap(core::Ticks apart) {
   core::Time& last = Storage::Instance().PlayerAccount->LastStartGameClickTime;
   const core::Time now = Clock::Steady().Now();
-  if (now - last <= std::chrono::seconds(1)) return false;
+  if (now - last <= apart) return false;
   last = now;
   return true;
 }

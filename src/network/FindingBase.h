@@ -24,8 +24,8 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   // On the object "Globals"; made there if need be.
   static FindingBase& Instance();
 
-  // Two quick taps mean one match: false for the second.
-  static bool TakeStartTap();
+  // Two quick taps on a play button mean one: false for the second.
+  static bool TakeStartTap(core::Ticks apart = std::chrono::seconds(1));
   void StartConnectToGameServer(const records::GetGameServerRequest& request);
   // The player has had enough. A party hears of it.
   void Cancel();

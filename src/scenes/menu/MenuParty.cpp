@@ -89,7 +89,8 @@ void MenuParty::LeaveParty() {
 void MenuParty::PressedPlayButtonInParty() {
   PartyModule& party = PartyModule::Instance();
   const network::PlayerLobbyState* const own = party.GetLocalPlayer();
-  if (!own) return;
+  // The second half of a double tap would take "Ready!" back. Whoever changes their mind is slower.
+  if (!own || !FindingBase::TakeStartTap(std::chrono::milliseconds(300))) return;
   if (FindingBase::Instance().CanReturnToMatch()) return FindingBase::Instance().ReturnToMatch();
   const auto different = party.GetPlayersWithDifferentEngineVersionThanLeader();
   if (!own->readyToPlay && !different.empty()) {
