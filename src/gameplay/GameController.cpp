@@ -100,7 +100,7 @@ void GameController::OnStart() {
   // Until the menu says something else.
   network::SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Playing);
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  account.CountGame(_gameSession->GetGameMode());
+  account.CountGame(_gameSession->GetGameMode(), state.SessionSeed);
   const auto* const party = network::PartyModule::Instance().GetParty();
   VexAnalytics::StartedGame(party ? party->Count() : 0);
   if (MatchHud* hud = Displays().Hud.Get()) {

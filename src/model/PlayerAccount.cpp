@@ -262,7 +262,10 @@ void PlayerAccount::SetConsecutiveLoginState(std::optional<records::ConsecutiveL
   TopConsecutiveLoginCount = topCount;
 }
 
-void PlayerAccount::CountGame(int gameMode) {
+void PlayerAccount::CountGame(int gameMode, std::int64_t match) {
+  const int id = static_cast<int>(match);
+  if (LastGameCounted.Get() == id) return;
+  LastGameCounted.Set(id);
   Preference<int>* const ofMode = gameMode == 0   ? &SoloGamesPlayed
                                   : gameMode == 1 ? &TeamGamesPlayed
                                                   : nullptr;

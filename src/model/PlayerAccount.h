@@ -165,9 +165,10 @@ class PlayerAccount {
   Preference<int> GamesPlayed{"gamesPlayed"};
   Preference<int> SoloGamesPlayed{"soloGamesPlayed"};
   Preference<int> TeamGamesPlayed{"teamGamesPlayed"};
+  Preference<int> LastGameCounted{"lastGameCounted", -1};
   int GamesPlayedThisSession = 0;  // since the app started
-  // A match begins: counts it.
-  void CountGame(int gameMode);
+  // A match begins: counts it, unless the player comes back into it. "match" is its seed.
+  void CountGame(int gameMode, std::int64_t match);
   core::Time LastStartGameClickTime{};
 
   // --- icons

@@ -135,7 +135,7 @@ TEST_F(AnalyticsTest, SumsUpMatches) {
 
   VexAnalytics::CreateNewUser();
   VexAnalytics::StartedGame(0);
-  Account().CountGame(0);
+  Account().CountGame(0, 7);
   TakeSaid();
   Clock.Advance(seconds(3725));
   result.Event.TeamPlacement = 2;

@@ -38,7 +38,8 @@ class StorageTest : public tests::ModelTest {
 TEST_F(StorageTest, ASoftRestartKeepsWhatStaysOnTheDevice) {
   Account().SetIdentity("p1", "t1");
   Account().SetUsername("Ann");
-  Account().CountGame(1);
+  // The second time the player has come back into it.
+  for (int i = 0; i < 2; ++i) Account().CountGame(1, 7);
   Account().SoftCurrency = 5;
   const auto before = Data().PlayerAccount;
   Data().ClickedNotification.emplace();
