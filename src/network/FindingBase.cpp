@@ -1,5 +1,6 @@
 #include "network/FindingBase.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "config/Config.h"
@@ -99,6 +100,7 @@ void FindingBase::BeginPartySearch() {
   GetGameServerRequest request(TeamGame);
   request.PartyMembers = _known.Party->Count();
   StartConnectToGameServer(request);
+  for (const PlayerLobbyState& member : _known.Party->players) _awaited.push_back(member.playerId);
 }
 
 void FindingBase::AskForMatch() {
@@ -140,7 +142,14 @@ void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
   if (message.setPregameStateMessage &&
       message.setPregameStateMessage->pregameState == PregameState::CANCEL) {
     _known.Call.reset();
-    if (GetState() != FindingGameState::Idle) Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
+    if (GetState() == FindingGameState::Idle) return;
+    // Asleep or without a line, before the match's server knew the player: the others have waited in vain.
+    if (WasSilent()) return Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "PARTY/WAITED_FOR_YOU_BODY");
+    Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
+  } else if (SaysNo(message)) {
+    // The match would wait for somebody who doesn't come.
+    SendPregameState(PregameState::CANCEL);
+    Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
   }
   if (!message.gameServerAddress || !_known.Party) return;
   if (GetState() != FindingGameState::Idle || GameServerModule::Get()) {
@@ -150,6 +159,18 @@ void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
   _known.Call = {message.gameServerAddress->address, message.gameServerAddress->port, _known.Party->GameMode,
                  PartyRequest{.partyId = _known.Party->partyId,
                               .partyRequestType = PartyRequest::PartyRequestType::JOIN}};
+}
+
+// Whose line breaks may return; whoever is removed, or isn't ready any more, won't. Those who have been
+// called aren't ready, either.
+bool FindingBase::SaysNo(const PartyServerMessage& message) const {
+  const auto isAwaited = [this](const std::string& id) {
+    return GetState() != FindingGameState::Idle && std::ranges::find(_awaited, id) != _awaited.end();
+  };
+  if (const auto& left = message.playerLeftMessage) return left->wasKicked && isAwaited(left->playerId);
+  const auto& change = message.updatePlayerLobbyState;
+  return change && change->lobbyState && !change->lobbyState->readyToPlay && _known.Search.CalledAt == 0 &&
+         isAwaited(change->lobbyState->playerId);
 }
 
 void FindingBase::FollowLeader() {
@@ -224,6 +245,7 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
       SetState(FindingGameState::Idle);
       break;
     case MessageType::PARTY_ASSEMBLY_STATE:
+      _awaited.clear();
       if (message.partyAssemblyMessage &&
           message.partyAssemblyMessage->state == PartyAssemblyMessage::PartyAssemblyState::TIMED_OUT) {
         // Whoever is missing may only be asleep, and would follow the call on waking.
@@ -283,10 +305,8 @@ void FindingBase::FailSearch() {
   const bool isLost = Search().HasLostServer;
   Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
                       describe::EnumName(GetState()), !isLost, isLost);
-  // A server that refuses somebody does so at once.
-  const bool wasSilent = Clock::Steady().Now() - Search().LastHeard > std::chrono::seconds(5);
   const bool wasOnWayBack = _wanted.LostMatch.has_value();
-  if (!SocialServer::Instance().IsConnected() || (wasOnWayBack && wasSilent)) {
+  if (!SocialServer::Instance().IsConnected() || (wasOnWayBack && WasSilent())) {
     OnMatchLost();
     return Fail("MISC/FAILED_TO_CONNECT_HEADER", "SETTINGS/CANNOT_REACH_SERVERS_BODY");
   }
@@ -299,6 +319,11 @@ void FindingBase::FailSearch() {
     return ChangeScene::LoadMainMenu();
   }
   Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");
+}
+
+// One that refuses somebody does so at once.
+bool FindingBase::WasSilent() const {
+  return Clock::Steady().Now() - _known.Search.LastHeard > std::chrono::seconds(5);
 }
 
 void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTerm) {
@@ -322,6 +347,7 @@ void FindingBase::EndSearch() {
   }
   Storage::Instance().GameStateData->LobbyState.reset();
   PartyModule::ResetAllPartyMembersReady();
+  _awaited.clear();
   if (GetState() != FindingGameState::Idle) SetState(FindingGameState::Idle);
 }
 

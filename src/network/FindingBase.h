@@ -1,5 +1,6 @@
 #pragma once
 #include <string>
+#include <vector>
 
 #include "core/time/Clock.h"
 #include "netplay/party/PartyServerMessage.h"
@@ -61,6 +62,9 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   MatchSearch& Search() { return _known.Search; }
   // From the party, whose leader's search this follows.
   void HandlePartyServerMessage(const PartyServerMessage& message);
+  bool SaysNo(const PartyServerMessage& message) const;
+  // A match's server speaks all the time.
+  bool WasSilent() const;
   void SetState(FindingGameState state);
   void BeginSearch();
   void OnReply(const core::Response& reply);
@@ -73,6 +77,7 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   Wanted& _wanted = Together::Instance().Wants;
   Known& _known = Together::Instance().Knows;
   records::GetGameServerRequest _request;  // of the last search
+  std::vector<std::string> _awaited;       // by a leader at the match, until all are there
   core::Time _pausedAt{};
 };
 

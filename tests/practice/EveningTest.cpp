@@ -48,5 +48,40 @@ TEST_F(Evening, TwoPlayersBecomeFriendsAndPlayAMatch) {
   Await("Ann is alone", [&] { return ann.CanTouch("Right/Open"); });
 }
 
+TEST_F(Evening, NobodyWaitsForAFriendInVain) {
+  Friend& ann = Come("Ann");
+  Friend& ben = Come("Ben");
+  House->GetAccounts().MakeFriends(ann.Id, ben.Id);
+  // They hear of it when they sign in again.
+  for (Friend* const one : {&ann, &ben}) one->Sleep(4s);
+  Await("Ann sees Ben", [&] { return ann.Reads("Online"); });
+
+  // Nobody knows yet that Ben's line is dead.
+  ben.SetLineDead(true);
+  ann.Touch("Open/Add");
+  ann.Touch("Yes of Ben");
+  PlayUntil(10, [] { return false; });
+  ben.SetLineDead(false);
+  ben.Touch("Notice/Accept");
+  Await("they are together", [&] { return ann.Shows("Filled of Ben") && ben.Shows("Filled of Ann"); });
+  // The invitation isn't repeated to who has used it.
+  ben.Sleep(4s);
+  Await("Ben is back", [&] { return ben.CanTouch("Safe/Play"); });
+  EXPECT_FALSE(ben.Shows("Notice/Accept"));
+
+  // A double tap is one.
+  ben.Touch("Safe/Play");
+  ben.TouchAnyOf({"Safe/Play"});
+  Await("Ben is ready", [&] { return ben.Reads("Not ready"); });
+  PlayUntil(1, [] { return false; });
+  EXPECT_TRUE(ben.Reads("Not ready"));
+
+  // Ben thinks better of it as Ann's search begins.
+  ann.Touch("Safe/Play");
+  ben.TouchAnyOf({"Safe/Play"});
+  Await(
+      "Ann hears it", [&] { return ann.Reads("has stopped the search"); }, 2);
+}
+
 }  // namespace
 }  // namespace nimbrel::tests
