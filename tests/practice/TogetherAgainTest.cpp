@@ -58,7 +58,7 @@ class TogetherAgain : public Evening {
     std::string touched =
         one.TouchAnyOf({"Box/Checkmark", "ItemReward/Backdrop", "LevelUp/Backdrop", "Later", "Podium/Next",
                         "PostGame/Next", "Popup/Close", "Spectate/Leave", "Notice/Accept"});
-    if (touched.empty()) touched = Gather(one);
+    if (touched.empty() && !_arePartingWays) touched = Gather(one);
     if (touched.empty()) return;
     Note(one, "touches " + touched);
     _lastTouch = {&one, touched};
@@ -82,13 +82,15 @@ class TogetherAgain : public Evening {
     return invites;
   }
 
-  // Into the menu, each alone.
+  // Into the menu, each alone. Nobody invites who has left before the others.
   void Part() {
+    _arePartingWays = true;
     for (Friend* const one : _all) {
       if (one == _all.front()) continue;
       GoOnUntil([&] { return one->CanTouch("Safe/Play"); });
       one->TouchAnyOf({"Party/Leave"});
     }
+    _arePartingWays = false;
     _invitedUntil.clear();
   }
 
@@ -199,7 +201,7 @@ class TogetherAgain : public Evening {
   const Friend* _readyFirst = nullptr;  // the others let this one
   const core::Time _began = Clock.Now();
   core::Time _apartAt{};
-  bool _areApart = false;
+  bool _areApart = false, _arePartingWays = false;
   std::string _course;
   int _frames = 0;
 };
