@@ -37,7 +37,7 @@ TEST_F(ConfigTest, ShippedFilesLoadWithoutALine) {
   EXPECT_TRUE(Config::ConfigReadComplete);
   EXPECT_FALSE(Config::CorruptConfigFiles);
   const auto config = Config::Instance();
-  EXPECT_EQ(config->CurrentVersion, "1.7.3");
+  EXPECT_EQ(config->CurrentVersion, "1.7.4");
   EXPECT_EQ(config->StoreConfiguration->GetProduct(1003)->GetPriceString(), "1000 coins ");
   EXPECT_EQ(Config::Instance(), config);
 }
@@ -127,7 +127,7 @@ TEST_F(ConfigTest, DownloadedFilesWinOneByOne) {
                                        {ConfigType::Game, ConfigFileLocation::Local}}) {
     EXPECT_EQ(config->GetLocationForFile(type), location);
   }
-  EXPECT_EQ(config->CurrentVersion, "1.7.3");
+  EXPECT_EQ(config->CurrentVersion, "1.7.4");
   EXPECT_EQ(Config::WriteJson({"57"}, Config::GetWritePath("downloadedVersion.json")),
             "{\n  \"downloadedVersion\": \"57\"\n}");
   Config::Reload();
@@ -164,7 +164,7 @@ TEST_F(ConfigTest, AnOlderServerHidesWhatItDoesNotKnow) {
   Provide("config/playerIconConfig.json", R"({"playerIcons": {"1": {}, "2": {"minBuild": 165}}})");
   ApplicationConfig& application = ApplicationConfig::Instance();
   const ApplicationConfig before = application;
-  EXPECT_EQ(application.GetMinBuild(), 171);
+  EXPECT_EQ(application.GetMinBuild(), 172);
   Config::Reload();
   const auto config = Config::Instance();
   application.SetServerVersion(175);

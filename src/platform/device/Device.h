@@ -36,7 +36,7 @@ class Device {
   static std::string ProcessorType();
   // In English: "German". "English" when it isn't known.
   static std::string SystemLanguage();
-  static inline std::string AppVersion = "1.7.3";
+  static inline std::string AppVersion = "1.7.4";
   static inline std::function<Network()> NetworkProbe;
   // A local one unless the system knows better.
   static Network GetNetwork() {
