@@ -162,8 +162,14 @@ bool Window::Open(const Options& options) {
   static const int isLoaded = SDL_GL_LoadLibrary(nullptr);
   if (isLoaded != 0) return fail("SDL_GL_LoadLibrary");
   const Uint32 shown = options.IsHidden ? SDL_WINDOW_HIDDEN : SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-  window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                            options.Width, options.Height, SDL_WINDOW_OPENGL | shown);
+  int width = options.Width, height = options.Height;
+  // On a smaller screen its edges, and the buttons there, would be out of reach.
+  if (SDL_Rect room; !options.IsHidden && SDL_GetDisplayUsableBounds(0, &room) == 0) {
+    width = std::min(width, room.w);
+    height = std::min(height, room.h);
+  }
+  window = SDL_CreateWindow(options.Title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
+                            height, SDL_WINDOW_OPENGL | shown);
   if (!window) return fail("SDL_CreateWindow");
   context = SDL_GL_CreateContext(window);
   if (!context) return fail("OpenGL ES 3");
