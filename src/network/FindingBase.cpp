@@ -88,8 +88,9 @@ void FindingBase::StartConnectToGameServer(const GetGameServerRequest& request) 
   SetState(FindingGameState::WaitingForServerAddress);
 }
 
+// The player stays ready: the menu is still to be seen while the screen loads, and would ask anew.
 void FindingBase::BeginSearch() {
-  EndSearch();
+  LeaveServer();
   PlayersFound = PlayersWanted = 0;
   ChangeScene::LoadScene(ChangeScene::findingGame, false);
 }
@@ -341,12 +342,16 @@ void FindingBase::Cancel() {
 }
 
 void FindingBase::EndSearch() {
+  PartyModule::ResetAllPartyMembersReady();
+  LeaveServer();
+}
+
+void FindingBase::LeaveServer() {
   if (GameServerModule* const server = GameServerModule::Get()) {
     server->Disconnect();
     server->Owner().Destroy();
   }
   Storage::Instance().GameStateData->LobbyState.reset();
-  PartyModule::ResetAllPartyMembersReady();
   _awaited.clear();
   if (GetState() != FindingGameState::Idle) SetState(FindingGameState::Idle);
 }

@@ -72,6 +72,7 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   // Says why, and ends the search.
   void Fail(const std::string& headerTerm, const std::string& bodyTerm);
   void EndSearch();
+  void LeaveServer();
 
   static inline Handle<FindingBase> _instance;
   Wanted& _wanted = Together::Instance().Wants;

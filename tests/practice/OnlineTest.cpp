@@ -152,6 +152,8 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   };
   ASSERT_TRUE(PlayUntil(isTold));
   EXPECT_EQ(FindingBase::Instance().GetState(), FindingBase::FindingGameState::WaitingForPartyMembers);
+  EXPECT_TRUE(party.GetLocalPlayer()->readyToPlay)
+      << "the menu would offer \"Ready!\" until the screen changes";
   EXPECT_TRUE(PlayUntil([] { return FindingBase::Instance().PlayersFound == 1; }));
   EXPECT_EQ(FindingBase::Instance().PlayersWanted, 12) << "of a team match";
 
