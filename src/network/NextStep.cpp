@@ -64,7 +64,7 @@ bool LeadsBackToMatch(const Wanted& wanted, const Known& known) {
       known.Party->partyId != wanted.LostMatch->PartyRequest->partyId)
     return false;
   return std::ranges::any_of(known.Party->players, [&](const PlayerLobbyState& member) {
-    return member.playerId != wanted.Self->playerId &&
+    return member.playerId != wanted.Self->playerId && !member.readyToPlay &&
            member.state == netplay::partyserver::PlayerState::IN_GAME;
   });
 }

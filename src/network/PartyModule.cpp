@@ -414,7 +414,10 @@ void PartyModule::ShowSelf() {
 }
 
 void PartyModule::PlayerChangedBubbleState(netplay::partyserver::PlayerState newState) {
+  using netplay::partyserver::PlayerState;
   if (!GetLocalPlayer()) return;
+  // Two who have lost a match together would each see the other out of it, and none could go back.
+  if (newState == PlayerState::ONLINE && LeadsBackToMatch(_wanted, _known)) newState = PlayerState::IN_GAME;
   _wanted.Self->state = newState;
   if (_known.Self) _known.Self->state = newState;
   PartyServerMessage message{.type = MessageType::UPDATE_STATE};

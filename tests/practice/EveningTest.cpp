@@ -40,6 +40,22 @@ TEST_F(Evening, TwoPlayersBecomeFriendsAndPlayAMatch) {
   ben.Touch("Box/Close");
   ben.Touch("Safe/Play");
   Await("a match for both", areTogether);
+
+  // They share a room, and its line breaks. Each could take the other for somebody who has left.
+  const std::string match = ann.Match();
+  for (Friend* const one : {&ann, &ben}) one->SetLineDead(true);
+  Await("both are out", [&] { return ann.Match().empty() && ben.Match().empty(); });
+  for (Friend* const one : {&ann, &ben}) one->SetLineDead(false);
+  PlayUntil(120, [&] {
+    for (Friend* const one : {&ann, &ben}) {
+      if (one->Match().empty()) one->TouchAnyOf({"Box/Checkmark", "Safe/Play"});
+    }
+    PlayUntil(1, [] { return false; });
+    return areTogether();
+  });
+  EXPECT_EQ(ann.Match(), match);
+  for (Friend* const one : {&ann, &ben}) one->TakeErrors();  // about the line
+
   for (Friend* const one : {&ann, &ben}) {
     one->Touch("Podium/Next");
     one->Touch("PostGame/Next");
