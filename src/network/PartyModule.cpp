@@ -208,6 +208,11 @@ void PartyModule::GiveUpParty() {
 void PartyModule::LeaveParty() {
   if (!InParty()) return Loggers::Party.Debug("Trying to leave party while not in a party.");
   Loggers::Party.Debug("Leaving party.");
+  // A search that has just begun would wait for the player: a line that ends may come back.
+  if (GetLocalPlayer() && _wanted.Self->readyToPlay) {
+    ResetAllPlayersInPartyReady();
+    ShowSelf();
+  }
   EndParty();
 }
 

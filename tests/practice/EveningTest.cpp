@@ -92,11 +92,15 @@ TEST_F(Evening, NobodyWaitsForAFriendInVain) {
   PlayUntil(1, [] { return false; });
   EXPECT_TRUE(ben.Reads("Not ready"));
 
-  // Ben thinks better of it as Ann's search begins.
-  ann.Touch("Safe/Play");
-  ben.TouchAnyOf({"Safe/Play"});
-  Await(
-      "Ann hears it", [&] { return ann.Reads("has stopped the search"); }, 2);
+  // Ben thinks better of it as Ann's search begins, and then leaves her.
+  for (const char* const no : {"Safe/Play", "Party/Leave"}) {
+    ann.Touch("Safe/Play");
+    ben.TouchAnyOf({no});
+    Await(
+        "Ann hears it", [&] { return ann.Reads("has stopped the search"); }, 2);
+    ann.Touch("Box/Checkmark");
+    if (ben.Shows("Party/Leave")) ben.Touch("Safe/Play");
+  }
 }
 
 }  // namespace
