@@ -53,6 +53,7 @@ static void RegisterCustomize() {
 
 static void RegisterShop() {
   RegisterComponent<Shop>("Shop");
+  Shop::Listen();
   RegisterComponent<PurchasePopup>("PurchasePopup");
   RegisterComponent<LootChestCell>("LootChestCell");
   RegisterComponent<BuyGemCell>("BuyGemCell");

@@ -198,19 +198,25 @@ TEST_F(ShopRoad, AChestIsOpenedThoughTheAnswerIsLost) {
   ExpectAgreement("a chest");
 }
 
+// The answer comes late, or its connection ends first.
 TEST_F(ShopRoad, AChestIsOpenedThoughItsBuyerHasLeft) {
-  Change([](auto& shown) { shown.HardCurrency = 17; });
-  SignIn();
-  Open(ChangeScene::ShopGacha);
-  Node::FindComponent<scenes::Shop>()->ShowConfirmPurchaseScreen(
-      *scenes::ShopDeal::OfProduct(*config::Config::Instance()->StoreConfiguration, 6001));
-  Wait(0.5);
-  IsSilent = true;
-  Touch("Box/Buy");
-  Open(ChangeScene::MainMenu);
-  IsSilent = false;
-  EXPECT_TRUE(PlayUntil(50, [] { return SceneIsLoaded::IsLoaded("itemreward"); }));
-  ExpectAgreement("a chest");
+  for (const bool isLost : {false, true}) {
+    SCOPED_TRACE(isLost);
+    Change([](auto& shown) { shown.HardCurrency = 17; });
+    SignIn();
+    Open(ChangeScene::ShopGacha);
+    Node::FindComponent<scenes::Shop>()->ShowConfirmPurchaseScreen(
+        *scenes::ShopDeal::OfProduct(*config::Config::Instance()->StoreConfiguration, 6001));
+    Wait(0.5);
+    IsSilent = true;
+    Touch("Box/Buy");
+    Open(ChangeScene::MainMenu);
+    if (isLost) LoseAnswer();
+    IsSilent = false;
+    EXPECT_TRUE(PlayUntil(100, [] { return SceneIsLoaded::IsLoaded("itemreward"); }));
+    EXPECT_GE(scenes::ItemReward::GetAllRewards().size(), 2u) << "coins, and stars or clothes";
+    ExpectAgreement("a chest");
+  }
 }
 
 // Whoever owns everything has no sales, which end with the day.

@@ -30,6 +30,10 @@ bool IsAnswerTo(Normal request, const core::Response& reply) {
   return reply.RequestType == static_cast<int>(request);
 }
 
+bool IsAnswerToPurchase(const core::Response& reply) {
+  return IsAnswerTo(Normal::PurchaseItem, reply) || IsAnswerTo(Normal::BuyDailyGacha, reply);
+}
+
 void Refuse(const Component& screen, std::string_view term) {
   ui::PlayMenuSound(screen, "refused");
   ui::FloatingText::CreateFloatingText(term, 2);
@@ -37,20 +41,27 @@ void Refuse(const Component& screen, std::string_view term) {
 
 }  // namespace
 
+void Shop::Listen() {
+  static const bool once = [] {
+    SocialServer::Instance().OnSignedIn.Add(EndLostPurchase);
+    SocialServer::Instance().OnReply.Add([](const core::Response& reply) {
+      if (IsAnswerToPurchase(reply)) _purchase.reset();
+      // What another device has paid meanwhile doesn't tell that this one has.
+      if (_purchase && IsAnswerTo(Normal::Autentication, reply)) _purchase = Purchase(_purchase->Deal);
+    });
+    return true;
+  }();
+  (void)once;
+}
+
 void Shop::OnStart() {
   BaseScene::OnStart();
-  SocialServer& server = SocialServer::Instance();
-  server.OnSignedIn.Add(*this, [this] { EndLostPurchase(); });
-  if (server.IsUnanswered(Normal::PurchaseItem) || server.IsUnanswered(Normal::BuyDailyGacha)) {
-    _wait.Begin();
-  } else {
-    _purchase.reset();
-  }
+  if (_purchase) _wait.Begin();
   model::PlayerProperties::On(model::PlayerProperty::Coins)
       .Add(*this, [this](auto, ChangeSource source, auto delta) { FlyCoins(source, delta.value_or(0)); });
   SetTimeRemaining();
   if (std::exchange(AutoScrollToCoins, false)) ScrollToGems();
-  server.SendPlayerStateRequest(records::PlayerState::Shop);
+  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Shop);
   PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::IN_STORE);
   model::VexAnalytics::LogSimpleEvent("shop_daily_offers_seen");
 }
@@ -112,6 +123,7 @@ void Shop::Buy(const ShopDeal& deal) {
   if (!server.IsAuthenticated()) return Refuse(*this, "MISC/DISCONNECTED_LABEL");
   if (_purchase) return;
   _purchase.emplace(deal);
+  _wait.End();
   _wait.Begin();
   Loggers::Game.Info("Trying to buy {0}, on sale? {1} gacha? {2}", deal.Product.GetEnglishName(),
                      deal.Product.OnSale() ? deal.Product.GetSaleModel()->SaleId : -1,
@@ -133,18 +145,13 @@ void Shop::OnFrame() {
 
 void Shop::SuccessCallback(const core::Response& reply) {
   if (IsAnswerTo(Normal::Autentication, reply)) {
-    // What another device has paid meanwhile doesn't tell that this one has.
-    if (_purchase) _purchase = Purchase(_purchase->Deal);
     SetTimeRemaining();
     Refresh();
     return CloseWhatIsOver();
   }
-  const bool isOffer = IsAnswerTo(Normal::BuyDailyGacha, reply);
-  if (!isOffer && !IsAnswerTo(Normal::PurchaseItem, reply)) return;
-  _purchase.reset();
-  _wait.End();
+  if (!IsAnswerToPurchase(reply)) return;
   Refresh();
-  EndPurchase(isOffer);
+  EndPurchase(IsAnswerTo(Normal::BuyDailyGacha, reply));
 }
 
 void Shop::EndPurchase(bool isOffer) {
@@ -161,6 +168,7 @@ void Shop::EndPurchase(bool isOffer) {
 
 Shop::Purchase::Purchase(const ShopDeal& deal) : Deal(deal) {
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  Player = account.GetPlayerId();
   Coins = account.SoftCurrency;
   Balance = account.GetCurrencyAmount(deal.GetCurrency());
   Items = account.ItemsOwned;
@@ -190,13 +198,13 @@ records::RewardContainer Shop::Purchase::WhatCame() const {
 
 void Shop::EndLostPurchase() {
   const auto purchase = std::exchange(_purchase, std::nullopt);
-  _wait.End();
-  if (!purchase) return;
-  if (!purchase->IsBooked()) return Refuse(*this, "MISC/DISCONNECTED_LABEL");
-  const bool isOffer = purchase->Deal.Offer.has_value();
-  if (isOffer || StoreConfiguration::IsLootChest(purchase->Deal.Product.itemId))
+  if (!purchase || purchase->Player != Storage::Instance().PlayerAccount->GetPlayerId()) return;
+  const bool isOffer = purchase->Deal.Offer.has_value(), isBooked = purchase->IsBooked();
+  if (isBooked && (isOffer || StoreConfiguration::IsLootChest(purchase->Deal.Product.itemId)))
     ItemReward::Show(purchase->WhatCame(), -1);
-  EndPurchase(isOffer);
+  Shop* const shop = Node::FindComponent<Shop>();
+  if (!shop) return;
+  isBooked ? shop->EndPurchase(isOffer) : Refuse(*shop, "MISC/DISCONNECTED_LABEL");
 }
 
 // There may be new offers under the same keys, at other prices. What is owned by now can still be put on.
@@ -210,9 +218,7 @@ void Shop::CloseWhatIsOver() {
 }
 
 void Shop::ErrorCallback(const core::Response& reply) {
-  if (!IsAnswerTo(Normal::PurchaseItem, reply) && !IsAnswerTo(Normal::BuyDailyGacha, reply)) return;
-  _purchase.reset();
-  _wait.End();
+  if (!IsAnswerToPurchase(reply)) return;
   Refresh();
   Refuse(*this, "MISC/ERROR_HEADER");
 }

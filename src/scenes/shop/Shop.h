@@ -21,6 +21,8 @@ class Shop : public navigation::BaseScene {
  public:
   // Who comes for money finds the shop scrolled to it. Set before it opens.
   static inline bool AutoScrollToCoins = false;
+  // Follows what is under way also for who has left the shop. Once, before anything is bought.
+  static void Listen();
 
   Handle<PurchasePopup> confirmPurchasePopup;
   Handle<ui::LocalizationTimeManager> specialOfferTimeLeft, dailyOfferTimeLeft;
@@ -72,6 +74,7 @@ class Shop : public navigation::BaseScene {
   // What is under way, and what the player had when it was asked for.
   struct Purchase {
     ShopDeal Deal;
+    std::string Player;
     int Coins, Balance;  // in what is paid
     std::set<int> Items;
     records::GachaMap Stars;
@@ -84,7 +87,7 @@ class Shop : public navigation::BaseScene {
   void ScrollTo(float height);
   void Refresh();
   void SetTimeRemaining();
-  void EndLostPurchase();
+  static void EndLostPurchase();
   void EndPurchase(bool isOffer);
   void CloseWhatIsOver();
   void FlyCoins(model::ChangeSource source, int amount);
