@@ -87,7 +87,7 @@ TEST(KeyShrine, StopsChargingWhenSomebodyLeaves) {
   EXPECT_EQ(GetShrine(match).GetCurrentState().ActivatedAtFrame, 351);
 }
 
-// The server's word of the own team's payment comes later than the payment.
+// The server's word of the own team's payment comes later than the payment, by more or less.
 TEST(KeyShrine, OpensItsHatchOnceForEachPayment) {
   TestMatch match({0}, TestRules(), TestMatch::Client);
   VornKeyShrine& shrine = GetShrine(match);
@@ -95,9 +95,9 @@ TEST(KeyShrine, OpensItsHatchOnceForEachPayment) {
   match.Through(260);
   shrine.OnLootDropped();
   EXPECT_EQ(shrine.LastPaidFrame, 250);
-  match.Through(410);
+  match.Through(390);
   shrine.OnLootDropped();
-  EXPECT_EQ(shrine.LastPaidFrame, 411);
+  EXPECT_EQ(shrine.LastPaidFrame, 391);
 }
 
 TEST(Shrine, PaysOnceAndCantBeStopped) {

@@ -176,7 +176,8 @@ bool VornKeyShrine::CanBeOpenedBy(const VornPlayer& player, int offset) const {
 
 void VornKeyShrine::OnLootDropped() {
   const int frame = GetSession().GetFrameCounter();
-  if (frame - LastPaidFrame >= GetConfig().KeyShrineActivationTimeInFrames) LastPaidFrame = frame;
+  // Who stays pays again after the whole time, and the word of it may take less long than the last one.
+  if (frame - LastPaidFrame >= GetConfig().KeyShrineActivationTimeInFrames / 2) LastPaidFrame = frame;
 }
 
 bool VornKeyShrine::CanForesee(const std::vector<VornEntity*>& playersNearby, int offset) const {
