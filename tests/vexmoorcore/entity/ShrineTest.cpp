@@ -100,6 +100,28 @@ TEST(KeyShrine, OpensItsHatchOnceForEachPayment) {
   EXPECT_EQ(shrine.LastPaidFrame, 391);
 }
 
+// A client heard of the charge, and its confirmation got lost.
+TEST(KeyShrine, TakesBackWhatWasSaidOfAChargeThatEndsAtOnce) {
+  TestMatch match({0});
+  VornKeyShrine& shrine = GetShrine(match);
+  VornPlayer& receiver = match.Player(0);
+  HuxBitStream stream;
+  const auto send = [&](int activatedAt) {
+    match.Through(match.Session->GetFrameCounter());
+    shrine.GetCurrentState().ActivatedAtFrame = activatedAt;
+    const bool isSent = shrine.IncludeEntity(receiver, 0);
+    if (isSent) {
+      shrine.EncodeCurrentState(stream, receiver);
+      shrine.SetRecentlySentState(receiver.GetRecentlySentEntityStates());
+    }
+    return isSent;
+  };
+  shrine.StoreCurrentState(0);
+  EXPECT_TRUE(send(150));
+  EXPECT_TRUE(send(0));
+  EXPECT_FALSE(send(0));
+}
+
 TEST(Shrine, PaysOnceAndCantBeStopped) {
   TestMatch match({0, 0}, TestRules([](VornConfig& rules) { rules.ShrineActivationTimeInFrames = 20; }));
   ShrineConfig config = match.Rules->Levels[0].KeyShrineConfigs[0];

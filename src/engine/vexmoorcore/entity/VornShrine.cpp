@@ -122,6 +122,13 @@ VornPlayer* VornShrine::GetSatisfyingPlayer(const Vector2D& pad,
   return nullptr;
 }
 
+bool VornShrine::IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) {
+  // A charge that ends at once leaves what was confirmed before it. The client may have heard of it all the
+  // same, and only its word of that got lost.
+  return !SameStateSinceLastConfirmed(lastConfirmedFrame) ||
+         !SameStateSinceLastSentState(forPlayer.GetRecentlySentEntityStates());
+}
+
 void VornShrine::FixedUpdate(int offset, bool /*inRewind*/) {
   const int frame = GetSession().GetFrameCounter();
   if (frame < _frameToStart) return;

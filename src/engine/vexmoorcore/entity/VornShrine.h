@@ -37,9 +37,7 @@ class VornShrine : public EntityOf<ShrineState> {
   Vector2D GetSpatialPosition(int /*offset*/) const override { return _config.ShrineCenter; }
   void FixedUpdate(int offset, bool inRewind) override;
   bool ShouldUpdate(int /*currentFrame*/) const override { return true; }
-  bool IncludeEntity(const VornPlayer&, int lastConfirmedFrame) override {
-    return !SameStateSinceLastConfirmed(lastConfirmedFrame);
-  }
+  bool IncludeEntity(const VornPlayer& forPlayer, int lastConfirmedFrame) override;
 
  protected:
   void SetPadSize(Fixed halfWidth, Fixed halfHeight);
