@@ -138,6 +138,9 @@ TEST(Strangers, AFullHouseTakesFromTheAddressThatHasMost) {
   };
   EXPECT_EQ(comesIn("10.0.0.1"), -1);
   EXPECT_EQ(comesIn("10.0.0.2"), 18) << "the latest of the many";
+  links[0]->IsKnown = false;
+  EXPECT_EQ(comesIn("10.0.0.1"), -1) << "nor does one of the many drive out who comes alone";
+  links[0]->IsKnown = true;
   links[3]->IsKnown = links[5]->IsKnown = false;
   links[5]->StrangersBefore = 1;
   EXPECT_EQ(comesIn("10.0.0.2"), 5) << "strangers first, but not the one who came alone";

@@ -16,7 +16,8 @@ constexpr std::chrono::seconds StrangersStay{10};
 // Makes room for a new connection from an address, so that many that stay silent keep nobody out: of those
 // that haven't shown yet what they are for, one has to go, and that of an address that has many, since
 // whoever comes alone would be driven out before a word. Where all are known, the address with most of them
-// gives up its latest. `links` are in the order in which they came, by any key.
+// gives up its latest; and so does one with very many when only who comes alone could go, or its own
+// newcomers would drive them out. `links` are in the order in which they came, by any key.
 //
 // Nothing when there is no room for this address. Otherwise the number of strangers that it has here already,
 // which the new connection keeps as its `StrangersBefore`: so nobody has to count them all for each newcomer.
@@ -37,7 +38,7 @@ std::optional<std::size_t> MakeRoom(const Links& links, std::size_t mostLinks, c
     return there;
   }
   if (links.size() < mostLinks) return there;
-  if (ofMany) {
+  if (ofMany && ofMany->StrangersBefore > 0) {
     ofMany->End();
     return there;
   }
@@ -53,6 +54,10 @@ std::optional<std::size_t> MakeRoom(const Links& links, std::size_t mostLinks, c
   }
   const auto most =
       std::ranges::max_element(houses, {}, [](const auto& house) { return house.second.Count; });
+  if (ofMany && most->second.Count <= mostOfAnAddress) {
+    ofMany->End();
+    return there;
+  }
   // Or they would go on driving each other out.
   if (most->second.Count <= houses[from.Address].Count + 1) return std::nullopt;
   logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", links.size(),
