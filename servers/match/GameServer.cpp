@@ -1,6 +1,8 @@
 #include "servers/match/GameServer.h"
 
 #include <algorithm>
+#include <limits>
+#include <map>
 
 #include "core/log/Logger.h"
 
@@ -105,7 +107,7 @@ void GameServer::FindPlace(Newcomer newcomer) {
   }
   // A party that isn't there any more can't be joined.
   if (joins) return connection->Dismiss();
-  if (_matches.size() >= _settings.MaxMatches) {
+  if (!MakeRoom(connection->GetAddress())) {
     if (_tooManyMatches.IsDue())
       core::Loggers::NetworkGame.Warn("{0} can't play: there are {1} matches", *request.playerId,
                                       _matches.size());
@@ -115,6 +117,27 @@ void GameServer::FindPlace(Newcomer newcomer) {
       std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed, _clock, _settings.Book));
   _nextSeed = ScrambleSeed(++_matchNumber);
   if (!_matches.back()->Join(connection, request, profile)) connection->Dismiss();
+}
+
+bool GameServer::MakeRoom(const core::Endpoint& from) {
+  if (_matches.size() < _settings.MaxMatches) return true;
+  std::map<decltype(from.Address), std::size_t> houses;
+  for (const auto& match : _matches) {
+    if (match->GetFirstAddress()) ++houses[match->GetFirstAddress()->Address];
+  }
+  const auto most = std::ranges::max_element(houses, {}, [](const auto& house) { return house.second; });
+  // Those who play together begin one match.
+  if (most == houses.end() || most->second <= std::max(_settings.MaxMatches / 20, houses[from.Address] + 1))
+    return false;
+  // Somebody else may have come into one of them.
+  const auto smallest = std::ranges::min_element(_matches, {}, [&](const auto& match) {
+    const core::Endpoint* const first = match->GetFirstAddress();
+    return first && first->Address == most->first ? match->CountSeats()
+                                                  : std::numeric_limits<std::size_t>::max();
+  });
+  (*smallest)->Close();
+  _matches.erase(smallest);
+  return true;
 }
 
 std::vector<const LevelConfig*> GameServer::GetLevels(const ConnectionRequest& request,

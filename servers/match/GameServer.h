@@ -51,6 +51,9 @@ class GameServer {
 
   void Greet(std::shared_ptr<netplay::gameserver::GameServerConnection> connection);
   void FindPlace(Newcomer newcomer);
+  // When there are as many matches as there may be, an address that has begun many loses one to somebody from
+  // another: each newcomer's first match is its own, and one machine can make many newcomers.
+  bool MakeRoom(const core::Endpoint& from);
   // Those that a match can have for this player; null for a stranger.
   std::vector<const vexmoorcore::LevelConfig*> GetLevels(
       const netplay::gameserver::ConnectionRequest& request, const PlayerProfile* profile) const;

@@ -56,6 +56,10 @@ OnlineMatch::~OnlineMatch() {
   for (const Seat& seat : _seats) seat.Connection->Disconnect();
 }
 
+void OnlineMatch::Close() const {
+  SendToAll({.type = MessageType::SERVER_CLOSES_CONNECTION});
+}
+
 // --- Who takes part ---
 
 bool OnlineMatch::MayReturn(const Seat& seat) const {

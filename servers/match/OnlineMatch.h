@@ -36,6 +36,14 @@ class OnlineMatch {
   // From the start on.
   MatchHost* GetMatch() const { return _match.get(); }
 
+  // Of whoever began it, or came next and is left; null without anybody.
+  const core::Endpoint* GetFirstAddress() const {
+    return _seats.empty() ? nullptr : &_seats.front().Connection->GetAddress();
+  }
+  std::size_t CountSeats() const { return _seats.size(); }
+  // Tells all who are there that it ends now.
+  void Close() const;
+
   // Whether the player is in this match and has something to come back to: who has left, or is out, is free
   // for another one.
   bool IsPlaying(const std::string& playerId) const;

@@ -38,10 +38,10 @@ class OnlineGame {
           });
         }) {}
 
-  // From an address of its own.
-  servers::HeadlessClient& Join(const std::string& playerId,
-                                servers::HeadlessClient::Settings settings = {}) {
-    const auto address = core::Endpoint::FromText("10.0.0.1", ++_lastPort);
+  // From a port of its own.
+  servers::HeadlessClient& Join(const std::string& playerId, servers::HeadlessClient::Settings settings = {},
+                                const std::string& from = "10.0.0.1") {
+    const auto address = core::Endpoint::FromText(from, ++_lastPort);
     settings.PlayerId = playerId;
     return *(_clients[address] = std::make_unique<servers::HeadlessClient>(
                  Time, Data, std::move(settings), [this, address, playerId](core::ByteView datagram) {

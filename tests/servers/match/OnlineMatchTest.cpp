@@ -749,6 +749,18 @@ TEST(OnlineMatch, ANewcomerLearnsAlone) {
   EXPECT_TRUE(game.PlayUntil([&] { return game.Server.GetMatches().size() == 27; }, 3s));
 }
 
+TEST(OnlineMatch, OneMachineFullOfNewcomersKeepsNobodyOut) {
+  TestBook book;
+  OnlineGame game(ReleasedRules(), {}, {.MaxMatches = 4, .Book = &book}, TwoQuests());
+  for (int i = 0; i < 4; ++i) game.Join("newcomer " + std::to_string(i));
+  ASSERT_TRUE(game.PlayUntil([&] { return game.Server.GetMatches().size() == 4; }, 3s));
+  HeadlessClient& another = game.Join("newcomer of theirs");
+  EXPECT_TRUE(game.PlayUntil([&] { return another.GetState() == State::Disconnected; }, 3s));
+  HeadlessClient& alone = game.Join("newcomer", {}, "10.0.0.2");
+  EXPECT_TRUE(game.PlayUntil([&] { return alone.GetState() == State::Playing; }, 6s));
+  EXPECT_EQ(game.Server.GetMatches().size(), 4U);
+}
+
 // Strangers shout, repeat what players said, and one player floods the server. The others notice nothing.
 TEST(OnlineMatch, NoiseCostsNobodyTheMatch) {
   const Lines lines;
