@@ -176,6 +176,8 @@ void Economy::Refresh(Account& account) {
   constexpr int MatchesBeforeRating = 10;
   if (!shown.PromptRateApp && shown.gamesPlayed >= MatchesBeforeRating) shown.PromptRateApp = true;
   FillQuests(account);
+  // Claimed by a clock that was far ahead, it would stay away until then.
+  account.CrownBoxAt = std::min(account.CrownBoxAt, Now() + MillisecondsToCrownBox(account));
   auto& box = shown.DailyGachaQuest;
   if (!box || (box->state == State::Done && MillisecondsToCrownBox(account) == 0)) {
     box = Begin(_data.Quests->dailyGachaQuest);

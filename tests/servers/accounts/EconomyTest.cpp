@@ -355,6 +355,14 @@ TEST_F(EconomyTest, TheCrownBoxComesBackAfterSixHoursOrSoonerWithVideos) {
   EXPECT_EQ(state(), State::InProgress);
   claim();
   EXPECT_EQ(Try([&] { Rules.ShortenCrownBox(Player); }), 3) << "no videos left today";
+
+  Time.Advance(1000h);
+  state();
+  claim();
+  Time.Advance(-1000h);
+  EXPECT_EQ(state(), State::Done);
+  Time.Advance(6h);
+  EXPECT_EQ(state(), State::InProgress) << "the clock was ahead";
 }
 
 TEST_F(EconomyTest, BoxesHoldNothingTwiceAndFollowTheirChances) {
