@@ -54,7 +54,11 @@ std::string Servers::PrepareFolder(const Settings& settings) {
   if (!core::IsCertificateGood(file, key, settings.Address)) {
     std::vector<std::string> names = {"DNS:localhost", "IP:" + settings.Address};
     for (int i = 1; i <= 9; ++i) names.push_back("IP:127.0.0." + std::to_string(i));
+    const bool isNew = !std::filesystem::exists(file);
     core::MakeCertificate(file, key, names);
+    if (!isNew)
+      core::Loggers::NetworkSocial.Warn("{0} couldn't be used and is made anew: other machines need it again",
+                                        file);
   }
   return file;
 }

@@ -28,9 +28,10 @@ Notices NoticeBoard::Read() const {
 }
 
 bool NoticeBoard::ReadAnew() {
+  // A time of its own stands for a file that is gone, which the next start would miss, too.
   std::error_code missing;
   const auto written = std::filesystem::last_write_time(_file, missing);
-  if (missing || std::exchange(_written, written) == written) return false;
+  if (std::exchange(_written, written) == written) return false;
   try {
     _notices = Read();
     return true;
