@@ -16,10 +16,11 @@ class PartyGuests {
  public:
   explicit PartyGuests(const core::Clock& clock) : _clock(clock) {}
 
-  // What the social server says. A friend's later invitation takes the place of the one before.
+  // What the social server says. A friend's later invitation takes the place of the one before. Only members
+  // invite: whoever was kicked has other friends.
   void ExpectLeader(const std::string& playerId) { _guests[playerId].Expected[playerId] = {"", Later()}; }
   void ExpectGuest(const std::string& playerId, const std::string& inviter, const std::string& partyId) {
-    if (!partyId.empty()) _guests[playerId].Expected[inviter] = {partyId, Later()};
+    if (IsMember(_guests[inviter], partyId)) _guests[playerId].Expected[inviter] = {partyId, Later()};
   }
   void OnSignedIn(const std::string& playerId);
   struct Invitation {

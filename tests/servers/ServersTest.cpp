@@ -753,6 +753,21 @@ TEST_F(PartyTest, AnotherSimulationShowsAndPlaysNowhere) {
 }
 
 // Everybody here has the same address, as in a school.
+TEST_F(PartyTest, WhoWasKickedNeedsAMembersInvitation) {
+  Gather();
+  PartyServerMessage kick{.type = MessageType::PLAYER_LEFT};
+  kick.playerLeftMessage = {.playerId = Bob.Id};
+  Say(*A, kick);
+  EXPECT_TRUE(Next(*B).playerLeftMessage);
+  Player cat = Register("Cat");
+  cat.Ask(FriendRequest(Bob.Id));
+  Bob.Ask(AcceptFriendInviteRequest(cat.Id));
+  cat.Ask(InviteFriendToPartyRequest(Bob.Id, "anywhere", Party));
+  EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
+  Invite();
+  EXPECT_TRUE(Next(*Connect(Bob, Party)).partyState);
+}
+
 TEST_F(PartyTest, NobodyEntersInAnothersName) {
   Gather();
   Ann.Ask(InviteFriendToPartyRequest(Bob.Id, "anywhere", ""));
