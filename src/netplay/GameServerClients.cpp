@@ -94,8 +94,9 @@ bool GameServerClients::MakeRoom(const core::Endpoint& from) {
   }
   const auto greedy =
       std::ranges::find_if(_clients, [&](const auto& entry) { return entry.first.Address == most->first; });
-  _logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", _clients.size(),
-               greedy->first.GetAddressText(), most->second, from.GetAddressText());
+  if (_fullHouse.IsDue())
+    _logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", _clients.size(),
+                 greedy->first.GetAddressText(), most->second, from.GetAddressText());
   greedy->second->Send({.type = MessageType::SERVER_CLOSES_CONNECTION});
   greedy->second->Disconnect();
   greedy->second->_manager.Close();

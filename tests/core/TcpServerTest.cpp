@@ -129,8 +129,9 @@ TEST(Strangers, AFullHouseTakesFromTheAddressThatHasMost) {
   const auto at = [](const char* address) { return Endpoint::FromText(address, 1); };
   for (int i = 0; i < 20; ++i)
     links[i] = std::make_shared<Link>(Link{at(i % 10 == 9 ? "10.0.0.2" : i == 0 ? "10.0.0.3" : "10.0.0.1")});
+  OnceAMinute fullHouse;
   const auto comesIn = [&](const char* address) {
-    const bool isLetIn = MakeRoom(links, 20, at(address), Loggers::NetworkParty).has_value();
+    const bool isLetIn = MakeRoom(links, 20, at(address), Loggers::NetworkParty, fullHouse).has_value();
     for (const auto& [number, link] : links) {
       if (std::exchange(link->HasEnded, false)) return number;
     }

@@ -56,6 +56,7 @@ struct HttpsServer::House : std::enable_shared_from_this<House> {
   void Admit(tcp::socket socket);
 
   const Logger& Log;
+  OnceAMinute FullHouse;
   asio::ssl::context Tls{asio::ssl::context::tls_server};
   TcpListener Listener;
   std::map<std::int64_t, std::shared_ptr<Exchange>> Exchanges;  // by their numbers
@@ -159,7 +160,7 @@ void HttpsServer::House::Admit(tcp::socket socket) {
   const auto address = socket.remote_endpoint(gone);
   if (gone) return;
   const Endpoint from = FromAsio(address.address(), address.port());
-  const auto strangers = MakeRoom(Exchanges, MostExchanges, from, Log);
+  const auto strangers = MakeRoom(Exchanges, MostExchanges, from, Log, FullHouse);
   if (!strangers) return;
   const std::int64_t number = ++LastNumber;
   (Exchanges[number] =

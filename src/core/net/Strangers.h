@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "core/log/Logger.h"
+#include "core/log/OnceAMinute.h"
 #include "core/net/Endpoint.h"
 
 namespace nimbrel::core {
@@ -23,7 +24,7 @@ constexpr std::chrono::seconds StrangersStay{10};
 // which the new connection keeps as its `StrangersBefore`: so nobody has to count them all for each newcomer.
 template <class Links>
 std::optional<std::size_t> MakeRoom(const Links& links, std::size_t mostLinks, const Endpoint& from,
-                                    const Logger& logger) {
+                                    const Logger& logger, OnceAMinute& fullHouse) {
   // Many phones may share one.
   const std::size_t mostOfAnAddress = mostLinks / 5;
   typename Links::mapped_type oldestThere, ofMany;
@@ -59,9 +60,14 @@ std::optional<std::size_t> MakeRoom(const Links& links, std::size_t mostLinks, c
     return there;
   }
   // Or they would go on driving each other out.
-  if (most->second.Count <= houses[from.Address].Count + 1) return std::nullopt;
-  logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", links.size(),
-              most->second.Latest->From.GetAddressText(), most->second.Count, from.GetAddressText());
+  if (most->second.Count <= houses[from.Address].Count + 1) {
+    if (fullHouse.IsDue())
+      logger.Warn("{0} can't come in: all {1} places are taken", from.GetAddressText(), links.size());
+    return std::nullopt;
+  }
+  if (fullHouse.IsDue())
+    logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", links.size(),
+                most->second.Latest->From.GetAddressText(), most->second.Count, from.GetAddressText());
   most->second.Latest->End();
   return there;
 }

@@ -8,7 +8,6 @@
 #include <mutex>
 #include <unordered_map>
 
-#include "core/log/OnceAMinute.h"
 #include "core/net/Asio.h"
 #include "core/net/FrameSplitter.h"
 #include "core/net/Strangers.h"
@@ -214,12 +213,8 @@ void TcpServer::House::Admit(tcp::socket socket) {
   socket.set_option(asio::socket_base::send_buffer_size(SystemBuffer), gone);
   const Event about{++LastId, FromAsio(from.address(), from.port()), FromAsio(at.address(), at.port()),
                     std::nullopt};
-  const auto strangers = MakeRoom(Links, MaxClients, about.From, Log);
-  if (!strangers) {
-    if (FullHouse.IsDue())
-      Log.Warn("{0} can't come in: all {1} places are taken", about.From.GetAddressText(), Links.size());
-    return;
-  }
+  const auto strangers = MakeRoom(Links, MaxClients, about.From, Log, FullHouse);
+  if (!strangers) return;
   (Links[about.Client] = std::make_shared<Link>(shared_from_this(), std::move(socket), about, *strangers))
       ->Begin();
 }
