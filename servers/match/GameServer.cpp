@@ -126,8 +126,8 @@ bool GameServer::MakeRoom(const core::Endpoint& from) {
     if (match->GetFirstAddress()) ++houses[match->GetFirstAddress()->Address];
   }
   const auto most = std::ranges::max_element(houses, {}, [](const auto& house) { return house.second; });
-  // Those who play together begin one match.
-  if (most == houses.end() || most->second <= std::max(_settings.MaxMatches / 20, houses[from.Address] + 1))
+  // A whole town may share one, behind its provider.
+  if (most == houses.end() || most->second <= std::max(_settings.MaxMatches / 5, houses[from.Address] + 1))
     return false;
   // Somebody else may have come into one of them.
   const auto smallest = std::ranges::min_element(_matches, {}, [&](const auto& match) {
