@@ -65,7 +65,7 @@ void FindingBase::OnWake() {
 }
 
 void FindingBase::SetState(FindingGameState state) {
-  MatchSearch& search = Search();
+  MatchSearch& search = _known.Search;
   search = {.State = state, .AskedAt = 0, .CalledAt = 0, .LastHeard = Clock::Steady().Now()};
   Loggers::Scene.Debug("Finding game state: {0}", describe::EnumName(state));
   OnChanged();
@@ -105,7 +105,7 @@ void FindingBase::BeginPartySearch() {
 }
 
 void FindingBase::AskForMatch() {
-  Search().AskedAt = SocialServer::Instance().GetSignIn();
+  _known.Search.AskedAt = SocialServer::Instance().GetSignIn();
   SocialServer::Instance().SendRequest(_request);
 }
 
@@ -218,7 +218,7 @@ void FindingBase::ReturnToMatch() {
 
 void FindingBase::GameServerCallback(const GameServerMessage& message) {
   if (GetState() == FindingGameState::Idle) return;
-  Search().LastHeard = Clock::Steady().Now();
+  _known.Search.LastHeard = Clock::Steady().Now();
   model::GameStateData& state = *Storage::Instance().GameStateData;
   switch (message.type) {
     case MessageType::CONNECT: {
@@ -265,7 +265,7 @@ void FindingBase::GameServerCallback(const GameServerMessage& message) {
 }
 
 void FindingBase::CallMates() {
-  Search().CalledAt = SocialServer::Instance().GetSignIn();
+  _known.Search.CalledAt = SocialServer::Instance().GetSignIn();
   const GameServerTarget& target = *Storage::Instance().GameStateData->GameServerTarget;
   PartyServerMessage message{.type = PartyMessage::GAME_SERVER_ADDRESS};
   message.gameServerAddress = {
@@ -280,13 +280,13 @@ void FindingBase::OnPause(bool paused) {
   if (paused) {
     _pausedAt = now;
   } else if (!Storage::Instance().PlayerAccount->UserTemporaryPaused()) {
-    Search().WasAway = now - _pausedAt > GameServerModule::DisconnectForInactivityTime;
+    _known.Search.WasAway = now - _pausedAt > GameServerModule::DisconnectForInactivityTime;
   }
 }
 
 void FindingBase::Look() {
   const GameServerModule* const match = GameServerModule::Get();
-  Search().HasLostServer =
+  _known.Search.HasLostServer =
       GetState() != FindingGameState::WaitingForServerAddress && !(match && match->HasLink());
   // A search that fails must know whether the player is connected at all.
   if (GetState() != FindingGameState::Idle) SocialServer::Instance().CheckLine();
@@ -303,7 +303,7 @@ void FindingBase::LeaveSearch() {
 void FindingBase::FailSearch() {
   // Something else has taken the screen, such as a restart after hours away.
   if (!ChangeScene::IsOpen(ChangeScene::findingGame)) return EndSearch();
-  const bool isLost = Search().HasLostServer;
+  const bool isLost = _known.Search.HasLostServer;
   Loggers::Scene.Info("Finding game timed out. State: {0}, waitedtoolong {1}, connection error {2}",
                       describe::EnumName(GetState()), !isLost, isLost);
   const bool wasOnWayBack = _wanted.LostMatch.has_value();

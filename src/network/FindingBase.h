@@ -59,7 +59,6 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   void GameServerCallback(const GameServerMessage& message) override;
 
  private:
-  MatchSearch& Search() { return _known.Search; }
   // From the party, whose leader's search this follows.
   void HandlePartyServerMessage(const PartyServerMessage& message);
   bool SaysNo(const PartyServerMessage& message) const;

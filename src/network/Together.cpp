@@ -13,7 +13,8 @@ namespace nimbrel::vexmoor::network {
 Together& Together::Instance() {
   if (!_instance) {
     Node& node = SocialServerModule::MakePart("Together");
-    node.Add<Together>();
+    // The sides ask for it as they are made, also when the app ends and nothing wakes any more.
+    _instance = &node.Add<Together>();
     node.Add<PartyModule>();
     node.Add<FindingBase>();
   }

@@ -14,7 +14,6 @@ class Together : public Component {
   Wanted Wants;
   Known Knows;
 
-  void OnWake() override { _instance = this; }
   void OnFrame() override;
 
  private:
