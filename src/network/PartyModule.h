@@ -107,7 +107,10 @@ class PartyModule : public Component {
 
   void Send(const PartyServerMessage& message);
   // As if the server had said it.
-  void FireTestMessage(const PartyServerMessage& message) { HandleMessage(message); }
+  void FireTestMessage(const PartyServerMessage& message) {
+    HandleMessage(message);
+    OnMessage(message);
+  }
 
   // What the party's server says, for whoever else wants to know.
   platform::Event<const PartyServerMessage&> OnMessage;

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "core/json/JsonForm.h"
@@ -92,10 +93,10 @@ class Mate {
     Send(chat);
   }
   std::string PartyId;
-  PlayerLobbyState LastSeen;  // who has changed last
-  std::string LastLine;       // of the chat
-  bool IsCalled = false;      // into a match
-  bool IsCalledOff = false;   // from the search for one
+  PlayerLobbyState LastSeen;        // who has changed last
+  std::string LastLine;             // of the chat
+  bool IsCalled = false;            // into a match
+  std::set<PregameState> Searches;  // what has been said of the search for one
   // Follows the leader into a match, and stays in no party alone.
   void Update(bool comes) {
     while (const auto received = _party->RemoveNextMessageInQueue()) {
@@ -105,8 +106,7 @@ class Mate {
       if (message.updatePlayerLobbyState) LastSeen = message.updatePlayerLobbyState->lobbyState.value();
       if (message.chatMessage) LastLine = message.chatMessage->messageText;
       IsCalled = IsCalled || message.gameServerAddress;
-      IsCalledOff = IsCalledOff || (message.setPregameStateMessage &&
-                                    message.setPregameStateMessage->pregameState == PregameState::CANCEL);
+      if (message.setPregameStateMessage) Searches.insert(message.setPregameStateMessage->pregameState);
       if (!message.gameServerAddress || !comes) continue;
       _self.state = netplay::partyserver::PlayerState::IN_GAME;
       GetReady(_self, false);

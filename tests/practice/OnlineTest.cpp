@@ -140,11 +140,12 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   EXPECT_FALSE(friends.HasGameInviteFrom(bob.GetId()));
 
   // Both are ready: the leader's game finds a server and tells the others.
-  navigation::ChangeScene::LoadMainMenu();
-  PlayUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
-  network::PlayerLobbyState ready = *party.GetLocalPlayer();
-  ready.readyToPlay = true;
-  party.SendUpdatePlayerLobbyState(ready);
+  const auto getReady = [&] {
+    navigation::ChangeScene::LoadMainMenu();
+    PlayUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
+    party.GetReady();
+  };
+  getReady();
   bob.GetReady(party.GetParty()->players.back());
   const auto isTold = [&] {
     bob.Update(false);
@@ -164,11 +165,7 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
 
   // He still says that he is ready. Once the player is so too, both try again.
   EXPECT_FALSE(party.GetLocalPlayer()->readyToPlay);
-  navigation::ChangeScene::LoadMainMenu();
-  PlayUntil([] { return navigation::SceneIsLoaded::MainMenu(); });
-  ready = *party.GetLocalPlayer();
-  ready.readyToPlay = true;
-  party.SendUpdatePlayerLobbyState(ready);
+  getReady();
   // Nobody waits for a friend who comes just then and isn't called.
   using State = FindingBase::FindingGameState;
   ASSERT_TRUE(PlayUntil([] { return FindingBase::Instance().GetState() == State::WaitingForServerAddress; }));
@@ -177,6 +174,36 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   party.FireTestMessage(joined);
   EXPECT_TRUE(PlayUntil(isTold));
   EXPECT_EQ(Storage::Instance().GameStateData->GameServerTarget->PartyRequest->partySize, 2);
+
+  // Bob gives up while the player can't be reached.
+  Clock.Advance(std::chrono::seconds(6));
+  network::PartyServerMessage cancelled;
+  cancelled.setPregameStateMessage = {.pregameState = Mate::PregameState::CANCEL};
+  party.FireTestMessage(cancelled);
+  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/WAITED_FOR_YOU_BODY"});
+  // Who plays alone then needs nobody's word.
+  FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(0));
+  network::PartyServerMessage notReady;
+  notReady.updatePlayerLobbyState = {.lobbyState = network::PlayerLobbyState{.playerId = bob.GetId()}};
+  party.FireTestMessage(notReady);
+  EXPECT_EQ(FindingBase::Instance().GetState(), State::WaitingForServerAddress);
+  FindingBase::Instance().Cancel();
+  // Nobody waits for him once he is out of the party.
+  network::PartyServerMessage removed;
+  removed.playerLeftMessage = {.playerId = "eve", .wasKicked = true};
+  party.FireTestMessage(removed);
+  getReady();
+  bob.GetReady(party.GetParty()->players.back());
+  ASSERT_TRUE(PlayUntil(isTold));
+  EXPECT_TRUE(bob.Searches.contains(Mate::PregameState::FIND_SERVER)) << "the server notes who is ready";
+  bob.Searches.clear();
+  removed.playerLeftMessage->playerId = bob.GetId();
+  party.FireTestMessage(removed);
+  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/SOMEONE_CANCELLED_BODY"});
+  EXPECT_TRUE(PlayUntil([&] {
+    bob.Update(false);
+    return bob.Searches.contains(Mate::PregameState::CANCEL);
+  })) << "the others don't wait, either";
 }
 
 TEST_F(OnlineTest, ServersThatComeBackFindEverybodySignedInAgain) {
@@ -245,7 +272,7 @@ TEST_F(OnlineTest, NeitherAShortPauseNorAnotherDeviceEndsAParty) {
     bob.Update(false);
     return bob.LastLine == "Later";
   }));
-  EXPECT_FALSE(bob.IsCalledOff);
+  EXPECT_FALSE(bob.Searches.contains(Mate::PregameState::CANCEL));
 }
 
 // The first one also asks for a party.

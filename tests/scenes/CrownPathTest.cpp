@@ -6,6 +6,8 @@
 #include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
+#include "network/PartyModule.h"
+#include "network/SocialServer.h"
 #include "platform/loading/Scenes.h"
 #include "records/servers/ProgressMessages.h"
 #include "scenes/Components.h"
@@ -175,8 +177,13 @@ TEST_F(CrownScreens, ARewardCanBeClaimedAgainWhenNothingCameOfIt) {
   navigation::BaseScene::Tell(reply);
   EXPECT_EQ(states(), "dcdcl");
   claim();
-  Pass(9);  // the connection has ended
-  EXPECT_EQ(states(), "dcdcl");
+  Pass(9);
+  EXPECT_EQ(states(), "dcdcl") << "nobody has answered";
+  claim();
+  network::SocialServer::Instance().SetAuthenticated();
+  navigation::BaseScene::Tell(records::AuthenticationResponse());
+  EXPECT_EQ(states(), "dcdcl") << "the answer went with the old connection";
+  network::SocialServer::Instance().Reset();
 
   claim();
   reply.ErrorCode = 0;
@@ -297,6 +304,23 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
   Pass(1);
   EXPECT_THAT(shares(), ElementsAre(1, 0.4f));
   EXPECT_TRUE(IsShown("PostGame/Next"));
+  EXPECT_NEAR(Node::FindByName("Quests/List")->Size().y, Node::FindByName("List/Rows")->Size().y, 0.1);
+}
+
+// Who has lost the match may come back to mates who are in it.
+TEST_F(AfterMatch, MatesKnowWhoIsInAMatch) {
+  network::PartyModule& party = network::PartyModule::Instance();
+  network::PartyServerMessage state;
+  state.partyState = {.players = {{.playerId = Account().GetPlayerId()}, {.playerId = "b"}}, .partyId = "p"};
+  party.FireTestMessage(state);
+  using State = netplay::partyserver::PlayerState;
+  for (const auto& [scene, seen] :
+       {std::pair("findinggame", State::IN_GAME), {"postgame", State::POST_GAME}}) {
+    Open(scene);
+    EXPECT_EQ(party.GetLocalPlayer()->state, seen) << scene;
+  }
+  party.LeaveParty();
+  Errors.clear();  // nobody has clothes
 }
 
 // The account that came with the new connection has them already.

@@ -1,4 +1,5 @@
 #include "model/Storage.h"
+#include "network/SocialServer.h"
 #include "platform/loading/Scenes.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/ShopMessages.h"
@@ -115,9 +116,14 @@ TEST_F(CustomizeScreen, AnUpgradeCanBeTriedAgainWhateverCameOfIt) {
   Reply(30);
   EXPECT_FALSE(IsShown("Upgrade/Confirmation"));
   tryIt();
-  Pass(10);  // the connection has ended
+  Pass(10);  // nobody has answered
   EXPECT_FALSE(IsShown("Upgrade/Confirmation"));
   tryIt();
+  // The answer went with the old connection.
+  network::SocialServer::Instance().SetAuthenticated();
+  Touch("Confirmation/Yes");
+  EXPECT_THAT(TakeRequest(), testing::EndsWith(R"("a":1000,"b":1})"));
+  network::SocialServer::Instance().Reset();
   Account().Gacha[1000] = {0, 1};
   Account().SoftCurrency = 10;
   Reply(0);

@@ -151,6 +151,10 @@ TEST_F(QuestTest, TheListLeavesOutWhatIsPaidAndPaysWhatIsDone) {
   tests::Press(*screen.ClaimButtons[1]);
   TickFor(WaitForReply::GivesUpAfter + 1);
   EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1])) << "nobody has answered";
+  tests::Press(*screen.ClaimButtons[1]);
+  network::SocialServer::Instance().SetAuthenticated();
+  EXPECT_TRUE(tests::IsInteractable(*screen.ClaimButtons[1])) << "the answer went with the old connection";
+  network::SocialServer::Instance().Reset();
 
   // Its coins fly from there, others don't. They can be seen until they arrive.
   EXPECT_LT(Node::FindByName("Safe/Coins")->Corners()[2].x,

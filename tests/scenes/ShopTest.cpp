@@ -159,6 +159,7 @@ TEST_F(ShopScreen, OnlyANewConnectionEndsAPurchaseWithoutAnAnswer) {
   EXPECT_EQ(TakeErrors().size(), 1u) << "there is no server that could hear it";
   records::AuthenticationResponse account;
   account.RequestType = static_cast<int>(records::VexRequestTypes::Normal::Autentication);
+  Account().HardCurrency = 99;  // that one has paid
   for (const bool isNewConnection : {false, true}) {
     if (isNewConnection) server.Reset();
     server.SetAuthenticated();

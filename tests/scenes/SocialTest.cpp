@@ -112,8 +112,12 @@ TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   Touch("Message/Claim");
   TickFor(scenes::WaitForReply::GivesUpAfter + 1);
   EXPECT_TRUE(CanClaim()) << "nobody has answered";
+  Touch("Message/Claim");
   Errors.clear();
+  network::SocialServer::Instance().SetAuthenticated();
   navigation::BaseScene::Tell(records::AuthenticationResponse());
+  network::SocialServer::Instance().Reset();
+  EXPECT_TRUE(CanClaim()) << "the answer went with the old connection";
   EXPECT_THAT(Errors, Contains(testing::HasSubstr(R"({"m":184})"))) << "did it arrive before the line died?";
   Touch("Message/Claim");
   Answer(0);
@@ -210,6 +214,13 @@ TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
   TickFor(0.1);
   EXPECT_FALSE(hasInvite());
   EXPECT_EQ(badge(), "1");
+  // Who has accepted it may be told once more.
+  network::Wanted& wanted = network::Together::Instance().Wants;
+  wanted.PartyId = invite.partyId;
+  told->Execute();
+  network::SocialServer::Instance().OnReply(*told);
+  EXPECT_EQ(badge(), "1");
+  wanted = {};
 
   Node::FindComponent<scenes::SocialScene>()->SetActiveTab(scenes::SocialTab::Friends);
   const auto& button = *Node::FindComponent<scenes::FriendsPage>()->inviteFriendButton;

@@ -816,6 +816,29 @@ TEST_F(PartyTest, NobodyEntersInAnothersName) {
   EXPECT_TRUE(IsRefused(*Connect(Bob, Party)));
 }
 
+// Bob's line was dead, and nobody knew it.
+TEST_F(PartyTest, AnInvitationIsRepeatedAsLongAsItLeadsSomewhere) {
+  const auto makeParty = [this] {
+    Ann.Ask(core::Request(Normal::RequestPartyServer));
+    A = Connect(Ann);
+    Party = Next(*A).partyState.value().partyId;
+  };
+  const auto hears = [this] {
+    SignIn(Bob);
+    Bob.Told.clear();
+    Bob.Ask(core::Request(Normal::Heartbeat));
+    return std::ranges::any_of(Bob.Told, [](const auto& text) { return text.starts_with(R"({"m":140)"); });
+  };
+  makeParty();
+  Invite();
+  EXPECT_TRUE(hears());
+  Time.Advance(std::chrono::seconds(61));
+  EXPECT_FALSE(hears()) << "phones show it for a minute";
+  Invite();
+  makeParty();
+  EXPECT_FALSE(hears()) << "Ann isn't there any more";
+}
+
 TEST_F(PartyTest, WhoFloodsItHasToGoAlone) {
   Gather();
   PartyServerMessage state{.type = MessageType::UPDATE_STATE};
