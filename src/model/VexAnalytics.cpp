@@ -9,8 +9,8 @@
 #include "model/GameStateData.h"
 #include "model/Storage.h"
 #include "model/VexRemoteConfig.h"
-#include "platform/loading/Scenes.h"
 #include "platform/objects/MainThread.h"
+#include "platform/objects/Scene.h"
 #include "platform/ui/Localisation.h"
 #include "services/Clock.h"
 

@@ -1,14 +1,13 @@
 #include "ui/Motions.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/log/Logger.h"
 #include "navigation/ChangeScene.h"
-#include "platform/device/Log.h"
 #include "platform/draw/Particles.h"
 #include "platform/objects/Time.h"
 #include "platform/ui/Graphics.h"
-#include "platform/values/Random.h"
 
 namespace nimbrel::vexmoor::ui {
 

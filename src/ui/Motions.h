@@ -1,10 +1,6 @@
 #pragma once
-#include <memory>
-#include <string>
 #include <vector>
 
-#include "platform/objects/Event.h"
-#include "platform/picture/Sprite.h"
 #include "platform/values/Ease.h"
 #include "utils/Common.h"
 

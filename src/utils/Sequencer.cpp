@@ -5,8 +5,8 @@
 
 #include "core/log/Logger.h"
 #include "platform/draw/Canvas.h"
-#include "platform/loading/Scenes.h"
 #include "platform/objects/Routine.h"
+#include "platform/objects/Scene.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::utils {

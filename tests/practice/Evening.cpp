@@ -15,7 +15,7 @@
 #include "network/SocialServerModule.h"
 #include "platform/device/Device.h"
 #include "platform/input/Input.h"
-#include "platform/loading/Scenes.h"
+#include "platform/objects/Scene.h"
 #include "scenes/GameStart.h"
 #include "support/Buttons.h"
 #include "support/ClientTest.h"

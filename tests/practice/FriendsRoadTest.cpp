@@ -1,6 +1,5 @@
 #include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
-#include "platform/loading/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "records/servers/PlayMessages.h"
 #include "scenes/social/Friends.h"

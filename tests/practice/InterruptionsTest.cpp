@@ -8,7 +8,7 @@
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
-#include "platform/loading/Scenes.h"
+#include "platform/objects/Scene.h"
 #include "records/servers/AccountMessages.h"
 #include "records/servers/Ports.h"
 #include "records/servers/ShopMessages.h"

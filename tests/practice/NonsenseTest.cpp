@@ -9,7 +9,7 @@
 #include "navigation/ChangeScene.h"
 #include "network/SocialServer.h"
 #include "platform/input/Input.h"
-#include "platform/loading/Scenes.h"
+#include "platform/objects/Scene.h"
 #include "records/servers/Ports.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"

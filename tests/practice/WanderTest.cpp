@@ -19,7 +19,7 @@
 #include "platform/device/Files.h"
 #include "platform/device/Preferences.h"
 #include "platform/input/Input.h"
-#include "platform/loading/Scenes.h"
+#include "platform/objects/Scene.h"
 #include "tests/practice/OnlineRoad.h"
 #include "tests/support/Buttons.h"
 

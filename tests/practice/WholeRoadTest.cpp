@@ -1,5 +1,5 @@
 #include "navigation/ChangeScene.h"
-#include "platform/loading/Scenes.h"
+#include "platform/objects/Scene.h"
 #include "platform/objects/Time.h"
 #include "practice/Newcomer.h"
 #include "scenes/matchflow/MapTipsScene.h"

@@ -7,7 +7,7 @@
 #include "network/PartyModule.h"
 #include "platform/device/Files.h"
 #include "platform/input/Input.h"
-#include "platform/loading/Scenes.h"
+#include "platform/objects/Scene.h"
 #include "tests/practice/Mate.h"
 #include "tests/practice/OnlineRoad.h"
 #include "ui/ModalDialogue.h"

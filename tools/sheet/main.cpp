@@ -12,7 +12,6 @@
 #include <sstream>
 
 #include "platform/device/Log.h"
-#include "platform/loading/Scenes.h"
 #include "platform/loop/Engine.h"
 #include "platform/loop/Window.h"
 #include "tools/sheet/Stage.h"

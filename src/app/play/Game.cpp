@@ -26,7 +26,6 @@
 #include "platform/device/Resources.h"
 #include "platform/draw/DrawList.h"
 #include "platform/draw/Drawing.h"
-#include "platform/loading/Scenes.h"
 #include "platform/loop/Engine.h"
 #include "platform/loop/Window.h"
 #include "platform/objects/Time.h"

@@ -7,7 +7,6 @@
 #include <map>
 #include <set>
 
-#include "platform/device/Log.h"
 #include "platform/loading/Ahead.h"
 #include "platform/loading/RegisterComponent.h"
 #include "platform/motion/Animator.h"

@@ -5,7 +5,6 @@
 
 #include "platform/audio/Audio.h"
 #include "platform/device/Device.h"
-#include "platform/device/Log.h"
 #include "platform/device/Preferences.h"
 #include "platform/device/Resources.h"
 #include "platform/draw/Canvas.h"

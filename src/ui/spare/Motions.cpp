@@ -1,9 +1,7 @@
 #include "ui/spare/Motions.h"
 
-#include <algorithm>
+#include <utility>
 
-#include "core/log/Logger.h"
-#include "navigation/ChangeScene.h"
 #include "platform/device/Log.h"
 #include "platform/draw/Particles.h"
 #include "platform/objects/Time.h"
