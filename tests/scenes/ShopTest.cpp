@@ -163,6 +163,7 @@ TEST_F(ShopScreen, OnlyANewConnectionEndsAPurchaseWithoutAnAnswer) {
   for (const bool isNewConnection : {false, true}) {
     if (isNewConnection) server.Reset();
     server.SetAuthenticated();
+    server.OnReply(account);
     navigation::BaseScene::Tell(account);
     EXPECT_EQ(IsShown("Box/Buy"), isNewConnection);
   }
