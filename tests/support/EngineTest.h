@@ -14,6 +14,7 @@
 #include "platform/objects/Node.h"
 #include "platform/objects/Routine.h"
 #include "platform/objects/Time.h"
+#include "platform/values/Random.h"
 
 namespace nimbrel::tests {
 
@@ -24,6 +25,7 @@ class EngineTest : public testing::Test {
  protected:
   EngineTest() {
     platform::Engine::Reset();
+    platform::Random::Seed(1);  // whatever tests have drawn before
     platform::Files::SetFolder(DataFolder);
     platform::Log::Sink = [this](platform::Log::Level level, std::string_view text) {
       (level == platform::Log::Level::Info ? Infos : Errors).emplace_back(text);
