@@ -17,10 +17,12 @@ class PartyGuests {
   explicit PartyGuests(const core::Clock& clock) : _clock(clock) {}
 
   // What the social server says. A friend's later invitation takes the place of the one before. Only members
-  // invite: whoever was kicked has other friends.
+  // invite, since whoever was kicked has other friends: false for the rest.
   void ExpectLeader(const std::string& playerId) { _guests[playerId].Expected[playerId] = {"", Later()}; }
-  void ExpectGuest(const std::string& playerId, const std::string& inviter, const std::string& partyId) {
-    if (IsMember(_guests[inviter], partyId)) _guests[playerId].Expected[inviter] = {partyId, Later()};
+  bool ExpectGuest(const std::string& playerId, const std::string& inviter, const std::string& partyId) {
+    if (!IsMember(_guests[inviter], partyId)) return false;
+    _guests[playerId].Expected[inviter] = {partyId, Later()};
+    return true;
   }
   void OnSignedIn(const std::string& playerId);
   struct Invitation {

@@ -378,8 +378,8 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
         if (accounts.GetTie(session.PlayerId, request.friendId) != Tie::Friends || !invited) {
           throw Refusal(Code::FriendRequestNoSuchPlayer);
         }
-        server._guests.ExpectGuest(request.friendId, session.PlayerId, request.partyId);
-        server.TellOfInvitation(*invited, session.PlayerId, request.partyId);
+        if (server._guests.ExpectGuest(request.friendId, session.PlayerId, request.partyId))
+          server.TellOfInvitation(*invited, session.PlayerId, request.partyId);
       });
 }
 
