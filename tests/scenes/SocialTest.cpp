@@ -89,6 +89,12 @@ class SocialScreen : public nimbrel::tests::ModelTest {
     reply.DirectMessageId = "a";
     navigation::BaseScene::Tell(reply);
   }
+  // The number on the tab of the inbox.
+  static std::string InboxBadge() {
+    const Node* const place = Node::FindByName("Inbox/Badge");
+    const auto* const number = place ? place->GetBelow<RichLabel>() : nullptr;
+    return number && number->Owner().IsActive() ? number->Text : "";
+  }
   static bool CanClaim() {
     const Node* const claim = Node::FindByName("Message/Claim");
     return claim && claim->IsActive() && IsInteractable(*nimbrel::tests::ButtonOf(*claim));
@@ -127,6 +133,7 @@ TEST_F(SocialScreen, AClaimThatFailsCanBeMadeAgain) {
   Touch("Message/Delete");
   EXPECT_TRUE(Data().DirectMessagesState->Messages.empty());
   EXPECT_TRUE(Node::FindComponent<scenes::InboxPage>()) << "back in the inbox";
+  EXPECT_EQ(InboxBadge(), "") << "nothing waits there any more";
   Errors.clear();  // nobody is connected
 }
 
@@ -199,12 +206,7 @@ TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
   const auto told = network::VexRequestMaps::Normal().Parse(nimbrel::core::Serialize(invite));
   told->Execute();
   network::SocialServer::Instance().OnReply(*told);
-  const auto badge = [] {
-    const Node* const place = Node::FindByName("Inbox/Badge");
-    const auto* const number = place ? place->GetBelow<RichLabel>() : nullptr;
-    return number ? number->Text : "";
-  };
-  EXPECT_EQ(badge(), "2") << "the invite, and the message";
+  EXPECT_EQ(InboxBadge(), "2") << "the invite, and the message";
   const auto hasInvite = [] {
     const auto& list = *Node::FindComponent<scenes::InboxPage>()->List;
     return list.RowAt(1)->Get<scenes::InboxRow>()->Person->IsActive();
@@ -213,13 +215,13 @@ TEST_F(SocialScreen, InvitesEndAfterAMinuteAndCanBeRepeated) {
   Clock.Advance(std::chrono::seconds(61));
   TickFor(0.1);
   EXPECT_FALSE(hasInvite());
-  EXPECT_EQ(badge(), "1");
+  EXPECT_EQ(InboxBadge(), "1");
   // Who has accepted it may be told once more.
   network::Wanted& wanted = network::Together::Instance().Wants;
   wanted.PartyId = invite.partyId;
   told->Execute();
   network::SocialServer::Instance().OnReply(*told);
-  EXPECT_EQ(badge(), "1");
+  EXPECT_EQ(InboxBadge(), "1");
   wanted = {};
 
   Node::FindComponent<scenes::SocialScene>()->SetActiveTab(scenes::SocialTab::Friends);

@@ -84,6 +84,7 @@ void MessagePage::SuccessCallback(const core::Response& reply) {
       Storage::Instance().DirectMessagesState->TryFind(claimed->DirectMessageId);
   if (!message) return Loggers::Game.Error("Couldn't find message in inbox! {0}", claimed->DirectMessageId);
   message->rewardClaimed = true;
+  network::Screens::OnInboxChanged();
   if (!_activeDirectMessage || !_activeDirectMessage->Equals(message->id)) return;
   // The inbox may have come anew since it was opened.
   _activeDirectMessage = message;
