@@ -36,6 +36,7 @@ const Example profile("playerprofile", Climb);
 std::vector<records::Quest> Quests(int one, int two, int three) {
   std::vector<records::Quest::Progression> progressions;
   for (const auto& [id, progress] : {std::pair(1, one), std::pair(2, two), std::pair(5, three)}) {
+    if (progress < 0) continue;
     auto& progression = progressions.emplace_back(id, 0, 1);
     progression.goalProgress[0].progress = progress;
     progression.state = records::Quest::State::InProgress;
@@ -58,7 +59,7 @@ void FinishMatch() {
     player.username = names[i];
     player.avatar = 1000 + 3 * i;
     player.level = 7 + 4 * i;
-    player.progressionRating = 60 + 70 * i;
+    player.progressionRating = 52 + 70 * i;
   }
   vexmoorcore::GameOverEvent event;
   event.TeamPlacement = 1;
@@ -67,11 +68,11 @@ void FinishMatch() {
   event.MainPlayerProgressionPathRatingCompletionGains = 1;
   event.MainPlayerProgressionPathRatingKillsGains = 3;
   event.MainPlayerProgressionPathRatingPlacementGains = 6;
-  event.MainPlayerProgressionPathRatingTotal = 72;
+  event.MainPlayerProgressionPathRatingTotal = 62;
   netplay::CreatePlayers(*state.GameSession, lobby, "me", false);
   gameplay::ShownMatch::LocalPlayerId = 0;
   state.Result = {event, state.GameSession->GetPlayersInTeam(0)};
-  Storage::Instance().PlayerAccount->SetQuests(Quests(1, 0, 2));
+  Storage::Instance().PlayerAccount->SetQuests(Quests(1, -1, 2));
 }
 
 void Pass(double seconds) {
@@ -80,13 +81,21 @@ void Pass(double seconds) {
 
 // With the crowns' bar so far on its way.
 const Example crowns("postgame/crowns", FinishMatch, [] { Pass(2.2); });
+const Example lastLeague("postgame/last", FinishMatch, [] {
+  const int last = config::Config::Instance()->AwardConfig->ProgressionPath.Steps.back().RatingRequired;
+  if (auto* const crowns = Node::FindComponent<scenes::ProgressionPathPostGame>()) {
+    crowns->StopRoutines();
+    crowns->Show(last - 3, {1, 2, 3}, false, {});
+  }
+  Pass(3.5);
+});
 void CloseCrowns(const std::vector<records::Quest>& quests) {
   if (auto* const crowns = Node::FindComponent<scenes::ProgressionPathPostGame>()) crowns->Close();
   Storage::Instance().PlayerAccount->SetQuests(quests);
   navigation::BaseScene::Tell(records::GetQuestsResponse());
   Pass(2.5);
 }
-const Example result("postgame", FinishMatch, [] { CloseCrowns(Quests(2, 1, 5)); });
+const Example result("postgame", FinishMatch, [] { CloseCrowns(Quests(2, 0, 5)); });
 const Example manyQuests("postgame/quests", FinishMatch, [] {
   std::vector<records::Quest> quests;
   for (int i = 0; i < 3; ++i) std::ranges::copy(Quests(i, 1, 2 + i), std::back_inserter(quests));

@@ -253,24 +253,26 @@ class AfterMatch : public CrownScreens {
     vexmoorcore::GameOverEvent event;
     event.TeamPlacement = 1;
     event.MainPlayerProgressionPathRatingCompletionGains = 1;
-    event.MainPlayerProgressionPathRatingKillsGains = 2;
+    event.MainPlayerProgressionPathRatingKillsGains = 3;
     event.MainPlayerProgressionPathRatingPlacementGains = 0;
-    event.MainPlayerProgressionPathRatingTotal = 15;
+    event.MainPlayerProgressionPathRatingTotal = 17;  // a raccoon's knock-outs bring 4
     auto& state = *Data().GameStateData;
     state.CreateNewGameSession(1, 0, 4, false);
-    _player = &state.GameSession->CreatePlayer({vexmoorcore::VornPlayerInfo{.Name = "Ann", .Avatar = 1000}});
+    _player = &state.GameSession->CreatePlayer(
+        {vexmoorcore::VornPlayerInfo{.Name = "Ann", .Avatar = 1000, .ProgressionPathRatingAtStart = 12}});
     gameplay::ShownMatch::LocalPlayerId = _player->GetId();
     state.Result = {event, {_player}};
     Account().SetQuests(Quest(1));
     Open("postgame");
   }
   // Play 5 matches, and one that was finished long ago.
-  static std::vector<records::Quest> Quest(int progress) {
+  static std::vector<records::Quest> Quest(int progress, const std::vector<int>& more = {}) {
     std::vector<records::Quest::Progression> progressions{{1, 0, 1}, {2, 0, 1}};
     progressions[0].goalProgress[0].progress = progress;
     progressions[0].state = records::Quest::State::InProgress;
     progressions[1].goalProgress[0].progress = 1000;
     progressions[1].state = records::Quest::State::Completed;
+    for (const int id : more) progressions.emplace_back(id, 0, 1);
     return records::CreateQuests(config::Config::Instance()->QuestConfig, progressions);
   }
   static void Tap() { Node::FindComponent<ProgressionPathPostGame>()->OnClick(); }
@@ -278,14 +280,14 @@ class AfterMatch : public CrownScreens {
 };
 
 TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
-  EXPECT_EQ(Account().GetProgressionForAnimal(1000), 15);
+  EXPECT_EQ(Account().GetProgressionForAnimal(1000), 17);
   EXPECT_EQ(Text("Bubble/Box/Number"), "12");
-  EXPECT_EQ(Text("Gains/Kills/Number"), "+2");
+  EXPECT_EQ(Text("Gains/Kills/Number"), "+4");
   EXPECT_EQ(Text("Gains/Place/Number"), "0");
-  Account().SetQuests(Quest(2));
+  Account().SetQuests(Quest(2, {5}));
   navigation::BaseScene::Tell(records::GetQuestsResponse());
   Pass(2.8);
-  EXPECT_EQ(Text("Bubble/Box/Number"), "15");
+  EXPECT_EQ(Text("Bubble/Box/Number"), "17");
   EXPECT_TRUE(IsShown("Path/LeagueUp"));
   EXPECT_FALSE(IsShown("Path/Close"));
   Pass(0.5);
@@ -300,9 +302,10 @@ TEST_F(AfterMatch, TheCrownsComeFirstAndThenTheQuestsGrow) {
       shares.push_back(quest->ProgressBar->Owner().Rect->AnchorMax.x);
     return shares;
   };
-  EXPECT_THAT(shares(), ElementsAre(1, 0.2f)) << "what is finished doesn't grow again";
+  EXPECT_THAT(shares(), ElementsAre(1, 0.2f, 0)) << "what is finished doesn't grow again";
   Pass(1);
-  EXPECT_THAT(shares(), ElementsAre(1, 0.4f));
+  EXPECT_THAT(shares(), ElementsAre(1, 0.4f, 0));
+  EXPECT_EQ(Node::FindComponents<DailyQuestCell>().back()->BarText->Text, "New");
   EXPECT_TRUE(IsShown("PostGame/Next"));
   EXPECT_NEAR(Node::FindByName("Quests/List")->Size().y, Node::FindByName("List/Rows")->Size().y, 0.1);
 }
@@ -326,8 +329,18 @@ TEST_F(AfterMatch, MatesKnowWhoIsInAMatch) {
 // The account that came with the new connection has them already.
 TEST_F(AfterMatch, WhoeverSignsInAgainMeanwhileGetsTheCrownsOnce) {
   Open("postgame");
-  EXPECT_EQ(Account().GetProgressionForAnimal(1000), 15);
+  EXPECT_EQ(Account().GetProgressionForAnimal(1000), 17);
   EXPECT_EQ(Text("Bubble/Box/Number"), "12");
+}
+
+TEST_F(AfterMatch, WhoReachesTheLastLeagueStillSeesTheCrowns) {
+  const int last = config::Config::Instance()->AwardConfig->ProgressionPath.Steps.back().RatingRequired;
+  ProgressionPathPostGame& path = *Node::FindComponent<ProgressionPathPostGame>();
+  path.StopRoutines();
+  path.Show(last - 1, {.Completion = 1, .Kills = 2}, false, {});
+  Pass(5);
+  EXPECT_TRUE(IsShown("Bubble/Box"));
+  EXPECT_EQ(Text("Bubble/Box/Number"), std::to_string(last + 2));
 }
 
 TEST_F(AfterMatch, QuickTapsShowEverythingAtOnce) {
@@ -335,7 +348,7 @@ TEST_F(AfterMatch, QuickTapsShowEverythingAtOnce) {
   Tap();
   Tap();
   Pass(0.2);
-  EXPECT_EQ(Text("Bubble/Box/Number"), "15");
+  EXPECT_EQ(Text("Bubble/Box/Number"), "17");
   EXPECT_EQ(Node::FindByName("Gains/Place")->Scale.x, 1);
   EXPECT_FALSE(IsShown("Path/Close"));  // not under the finger that still taps
   Pass(0.3);

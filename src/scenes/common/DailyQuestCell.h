@@ -23,6 +23,8 @@ class DailyQuestCell : public Component {
 
   // With a delay the bar first stands at the progress from before, and then grows.
   void Setup(const QuestGoal& quest, int previousProgress = 0, float delay = 0);
+  // In place of how far it is.
+  void ShowAsNew() { BarText->Text = Localisation::Translate("QUESTS/NEW"); }
   // During a match.
   void AddProgress(int progress, int previousProgress);
   // 0 when no quest is shown.

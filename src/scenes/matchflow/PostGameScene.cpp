@@ -49,15 +49,21 @@ void HideScore(const PlayerScoreLabels& labels) {
     Write(label, "-");
 }
 
-// How far a quest was before the match: what had been done by then shows no gain.
-int GetPreviousProgress(const std::vector<Quest>& before, const Quest& quest, int progress) {
+// The quest as it was before the match; null when the match has brought it.
+const Quest* FindBefore(const Quest& quest) {
+  const std::vector<Quest>& before = Storage::Instance().PlayerAccount->PreviousQuests;
   const auto same = std::find_if(before.begin(), before.end(), [&](const Quest& one) {
     return one.progression.questId == quest.progression.questId;
   });
-  if (same == before.end() || same->progression.goalProgress.empty()) return progress;
-  const Quest::State state = same->progression.state;
+  return same == before.end() ? nullptr : &*same;
+}
+
+// What had been done by then shows no gain.
+int GetPreviousProgress(const Quest* before, int progress) {
+  if (!before || before->progression.goalProgress.empty()) return progress;
+  const Quest::State state = before->progression.state;
   const bool wasDone = state == Quest::State::Completed || state == Quest::State::Done;
-  return wasDone ? progress : same->progression.goalProgress[0].progress;
+  return wasDone ? progress : before->progression.goalProgress[0].progress;
 }
 
 }  // namespace
@@ -83,7 +89,10 @@ void PostGameScene::ShowTeam(const std::vector<VornPlayer*>& team, int placement
   std::vector<const VornPlayer*> shown(team.begin(), team.end());
   std::stable_partition(shown.begin(), shown.end(),
                         [](const VornPlayer* one) { return one->GetId() == ShownMatch::LocalPlayerId; });
-  if (!shown.empty()) _avatar = shown[0]->Info.Avatar;
+  if (!shown.empty()) {
+    _avatar = shown[0]->Info.Avatar;
+    _crownsAtStart = shown[0]->Info.ProgressionPathRatingAtStart;
+  }
   for (std::size_t i = 0; i < players.size(); ++i) {
     const bool isThere = i < shown.size();
     players[i]->Owner().SetActive(isThere);
@@ -138,6 +147,10 @@ void PostGameScene::ShowCrowns(const GameOverEvent& event) {
   CrownGains gains{std::max(event.MainPlayerProgressionPathRatingCompletionGains, 0),
                    std::max(event.MainPlayerProgressionPathRatingKillsGains, 0),
                    std::max(event.MainPlayerProgressionPathRatingPlacementGains, 0)};
+  // Knock-outs can bring more than the event has room for. The total says what they did, and the account
+  // can't be asked: it may hold them already.
+  const int gained = event.MainPlayerProgressionPathRatingTotal - _crownsAtStart;
+  gains.Kills += std::max(gained - gains.Total(), 0);
   int rating = account.GetProgressionForAnimal(_avatar);
   int ratingBefore = account.GetTotalProgressionRating();
   // Whoever had to sign in again since the end of the match has them already.
@@ -202,20 +215,22 @@ void PostGameScene::UpdateQuests() {
   if (!_hasQuests || !_isPathClosed) return;
   constexpr float FirstDelay = 0.4f, NextDelay = 0.25f;
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
-  std::vector<const Quest*> quests;
-  for (const Quest& quest : account.GetQuests()) quests.push_back(&quest);
-  std::stable_sort(quests.begin(), quests.end(), [](const Quest* a, const Quest* b) {
-    return a->GetProgressPercentage(0) > b->GetProgressPercentage(0);
-  });
+  // The match's own crowns may have brought some, which it then did nothing for: they come last.
+  struct Row {
+    const Quest *Now, *Before;
+    auto Order() const { return std::pair(!Before, -Now->GetProgressPercentage(0)); }
+  };
+  std::vector<Row> rows;
+  for (const Quest& quest : account.GetQuests()) rows.push_back({&quest, FindBefore(quest)});
+  std::ranges::stable_sort(rows, {}, &Row::Order);
   while (QuestRoot->ChildCount() > 0) QuestRoot->Child(QuestRoot->ChildCount() - 1).Destroy();
   float delay = FirstDelay;
-  for (const Quest* const quest : quests) {
-    const auto goal = QuestGoal::Of(*quest);
-    if (!goal || quest->progression.state == Quest::State::Done) continue;
-    questRowTemplate->Owner()
-        .Copy(QuestRoot.Get())
-        .Get<DailyQuestCell>()
-        ->Setup(*goal, GetPreviousProgress(account.PreviousQuests, *quest, goal->Progress), delay);
+  for (const Row& row : rows) {
+    const auto goal = QuestGoal::Of(*row.Now);
+    if (!goal || row.Now->progression.state == Quest::State::Done) continue;
+    DailyQuestCell& cell = *questRowTemplate->Owner().Copy(QuestRoot.Get()).Get<DailyQuestCell>();
+    cell.Setup(*goal, GetPreviousProgress(row.Before, goal->Progress), delay);
+    if (!row.Before) cell.ShowAsNew();
     delay += NextDelay;
   }
   QuestPanel->SetActive(QuestRoot->ChildCount() > 0);

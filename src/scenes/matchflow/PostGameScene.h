@@ -96,6 +96,7 @@ class PostGameScene : public navigation::BaseScene {
   static void Toggle(Node& table, Node& other);
 
   int _avatar = 0;  // that the player had in the match
+  int _crownsAtStart = 0;
   bool _hasWon = false, _isPathClosed = false, _hasQuests = false;
 };
 

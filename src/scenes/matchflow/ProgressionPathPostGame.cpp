@@ -90,12 +90,14 @@ void ProgressionPathPostGame::AddProgressionBar(bool isMainBar, int rating, int 
 }
 
 void ProgressionPathPostGame::CountBubble(const PathMove& move) {
+  // Beyond the last league there is no bar: the number stays at the end of this one.
+  const LeagueStep& step = move.IsOnNext && _nextStep->Owner().IsActiveSelf() ? *_nextStep : *_currentStep;
   Tween::Value(*_bubble, static_cast<float>(move.RatingFrom), static_cast<float>(move.RatingTo), move.Seconds,
                [this](float now) { _bubbleText->Text = std::to_string(static_cast<int>(now)); })
       .SetEase(Ease::Linear)
       .SetDelay(move.Delay)
-      .OnStart([this, isOnNext = move.IsOnNext] {
-        _bubble->SetParent((isOnNext ? _nextStep : _currentStep)->BarAnchor.Get());
+      .OnStart([this, &step] {
+        _bubble->SetParent(step.BarAnchor.Get());
         _bubble->SetAnchoredPosition(Vector3(0));
       });
 }
