@@ -23,9 +23,14 @@ void ProgressBarRect::Draw(const Handle<Image>& bar, float value) {
   bar->SetEnabled(rect.AnchorMax.x > 0);
 }
 
+void ProgressBarRect::DrawFill(float value) {
+  Draw(_fill, value);
+  if (_fullyFilledBar) _fullyFilledBar->SetEnabled(value >= 1);
+}
+
 void ProgressBarRect::Set(float fill, float prefill) {
   CancelRoutine();
-  Draw(_fill, fill);
+  DrawFill(fill);
   Draw(_prefill, prefill);
 }
 
@@ -38,7 +43,7 @@ void ProgressBarRect::DoFill(float fill, std::function<void()> onComplete, OnUpd
                         WhileAlive(*this,
                                    [this, from, fill, tell = std::move(onUpdate)](float time) {
                                      const float now = from + (fill - from) * time;
-                                     Draw(_fill, now);
+                                     DrawFill(now);
                                      if (tell && time < 1) tell(now, time);
                                    }))
                .SetEase(Ease::Linear)

@@ -27,8 +27,9 @@ class ProgressBarRect : public Component {
  public:
   using OnUpdateEvent = std::function<void(float fill, float time)>;
 
-  // The second one may be missing.
-  Handle<Image> _fill, _prefill;
+  // The second one may be missing, and so may the last, which lies over them when there is nothing left to
+  // fill.
+  Handle<Image> _fill, _prefill, _fullyFilledBar;
   // Seconds before the front moves, and while it does.
   float _delay = 1, _duration = 1;
 
@@ -45,11 +46,13 @@ class ProgressBarRect : public Component {
     using B = ProgressBarRect;
     using describe::Field;
     return describe::List(Field("_fill", &B::_fill), Field("_prefill", &B::_prefill),
-                          Field("_delay", &B::_delay), Field("_duration", &B::_duration));
+                          Field("_fullyFilledBar", &B::_fullyFilledBar), Field("_delay", &B::_delay),
+                          Field("_duration", &B::_duration));
   }
 
  private:
   static void Draw(const Handle<Image>& bar, float value);
+  void DrawFill(float value);
 
   Tween _tween;
   float _targetFill = 0;

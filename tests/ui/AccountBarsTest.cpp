@@ -21,6 +21,7 @@ TEST_F(AccountBarsTest, TheFrontOfABarFollowsTheLayerBehindIt) {
   auto& bar = Canvas.Add<ProgressBarRect>();
   bar._fill = &front;
   bar._prefill = &behind;
+  bar._fullyFilledBar = Box("Full", Canvas).Get<Image>();
   bar._delay = 0.5f;
   const auto width = [](const Image& image) { return image.Owner().Rect->AnchorMax.x; };
   bar.Set(0.4f);
@@ -31,6 +32,7 @@ TEST_F(AccountBarsTest, TheFrontOfABarFollowsTheLayerBehindIt) {
   EXPECT_EQ(width(front), 0.4f);
   TickFor(1.2, 0.25);
   EXPECT_EQ(width(front), 0.9f);
+  EXPECT_FALSE(bar._fullyFilledBar->IsEnabled());
   EXPECT_TRUE(std::ranges::is_sorted(told) && told.size() >= 3);
   EXPECT_THAT(TakeSaid(), ElementsAre("full"));
 
@@ -39,6 +41,7 @@ TEST_F(AccountBarsTest, TheFrontOfABarFollowsTheLayerBehindIt) {
   bar.CompleteRoutine();
   TickFor(2);
   EXPECT_EQ(width(front), 1);
+  EXPECT_TRUE(bar._fullyFilledBar->IsEnabled());
   EXPECT_THAT(TakeSaid(), testing::IsEmpty());
 }
 

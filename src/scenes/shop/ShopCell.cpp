@@ -71,6 +71,10 @@ void ShopCell::Refresh() {
     _discountText->Owner().Parent()->SetActive(discount > 0);
     _discountText->Text = fmt::format("-{}%", discount);
   }
+  if (_valuePackText) {
+    _valuePackText->Owner().Parent()->SetActive(_deal->Product.valuePackPercentage > 0);
+    _valuePackText->Text = fmt::format("+{}%", _deal->Product.valuePackPercentage);
+  }
   Show();
 }
 

@@ -19,8 +19,9 @@ class ShopCell : public Component {
   Handle<Image> icon, backgroundImage, overlayImage, _currencyIcon;
   Handle<Label> title, _priceText;
   Handle<Node> _price, ownsItemLabel;  // one of them is shown
-  // How many there are of what is counted, and how much cheaper it is.
-  Handle<Label> _currencyItemText, _discountText;
+  // How many there are of what is counted, how much cheaper it is, and how much more a large pack brings for
+  // the same money.
+  Handle<Label> _currencyItemText, _discountText, _valuePackText;
   std::shared_ptr<const gameplay::VornShopGraphicsMapper> shopGraphics;
   bool UseBigIcon = false;
 
@@ -35,13 +36,13 @@ class ShopCell : public Component {
   static constexpr auto Fields() {
     using C = ShopCell;
     using describe::Field;
-    return describe::List(Field("icon", &C::icon), Field("backgroundImage", &C::backgroundImage),
-                          Field("overlayImage", &C::overlayImage), Field("_currencyIcon", &C::_currencyIcon),
-                          Field("title", &C::title), Field("_priceText", &C::_priceText),
-                          Field("_price", &C::_price), Field("ownsItemLabel", &C::ownsItemLabel),
-                          Field("_currencyItemText", &C::_currencyItemText),
-                          Field("_discountText", &C::_discountText), Field("shopGraphics", &C::shopGraphics),
-                          Field("UseBigIcon", &C::UseBigIcon));
+    return describe::List(
+        Field("icon", &C::icon), Field("backgroundImage", &C::backgroundImage),
+        Field("overlayImage", &C::overlayImage), Field("_currencyIcon", &C::_currencyIcon),
+        Field("title", &C::title), Field("_priceText", &C::_priceText), Field("_price", &C::_price),
+        Field("ownsItemLabel", &C::ownsItemLabel), Field("_currencyItemText", &C::_currencyItemText),
+        Field("_discountText", &C::_discountText), Field("_valuePackText", &C::_valuePackText),
+        Field("shopGraphics", &C::shopGraphics), Field("UseBigIcon", &C::UseBigIcon));
   }
   static constexpr auto Operations() { return std::tuple(Operation("OnClick", &ShopCell::OnClick)); }
 
