@@ -12,6 +12,7 @@
 #include <sstream>
 
 #include "platform/device/Log.h"
+#include "platform/loading/Components.h"
 #include "platform/loop/Engine.h"
 #include "platform/loop/Window.h"
 #include "tools/sheet/Stage.h"
@@ -112,6 +113,7 @@ int main(int count, char** arguments) {
     return 1;
   }
   Log::Sink = [](Log::Level, std::string_view text) { std::printf("%.*s\n", int(text.size()), text.data()); };
+  RegisterPlatformComponents();
   if (!Window::Open({"Sheet", 64, 64, true})) return 1;
   if (count == 1) {
     const std::string folder = "tools/art/sheets";
