@@ -104,18 +104,19 @@ void Fight() {
     PassFrame();
   }
 }
-// One of each rarity, the rarest on the right.
+// One of each rarity, the rarest on the right, and what lies there by twos.
 void Loot() {
   StandOnOpenGround();
   using Type = vexmoorcore::VornLootType;
-  const int rows[][5] = {
+  constexpr int rows[][5] = {
       {Type::CommonDaggers, Type::Sword, Type::Spear, Type::Greatsword, Type::ScarabDaggers},
-      {Type::Bow, Type::Bomb, Type::Magnet, Type::Blink, Type::HealingTotem}};
-  for (int row = 0; row < 2; ++row) {
+      {Type::Bow, Type::Bomb, Type::Magnet, Type::Blink, Type::HealingTotem},
+      {Type::Bow, Type::Bomb, Type::HeartPotion, Type::ShieldPotion, Type::EventKey}};
+  for (int row = 0; row < 3; ++row) {
     for (int i = 0; i < 5; ++i) {
       const Vector2D place =
           Self().GetCurrentState().Position + Vector2D::FromDoubles(i * 2.2 - 4.4, -2.2 * row - 1.6);
-      vexmoorcore::LootState loot(place, rows[row][i], 1);
+      vexmoorcore::LootState loot(place, rows[row][i], row < 2 ? 1 : 2);
       Host().CreateLoot(loot, 0, 0, true);
     }
   }

@@ -28,7 +28,7 @@ const std::set<std::string_view> optional = {
     "ButtonIcon",           "LootIcon",           "FinalDeathIcon",
     "ReviveIcon",           "DeathBarDyingIcon",  "DeathBarExecutingIcon",
     "DeathBarRevivingIcon", "ParticleForceField", "YellowBarFilled",
-    "YellowBarInProgress"};
+    "YellowBarInProgress",  "LootLine",           "LootLineMultiple"};
 
 class GapsTest : public nimbrel::tests::ClientTest {
  protected:
@@ -92,7 +92,13 @@ TEST_F(GapsTest, EverythingHasItsPicture) {
     const LootGraphics* graphics = sprites->HasGraphics(id) ? sprites->GetGraphics(id) : nullptr;
     Check(graphics && graphics->KillFeedIcon, "picture of", id);
     const bool isDropped = id != VornLootType::Fists && id < VornLootType::Storm && id / 100 != 95;
-    if (isDropped) Check(graphics && graphics->LootIcon, "picture on the ground of", id);
+    if (isDropped) {
+      Check(graphics && graphics->LootIcon && graphics->LootLine, "picture on the ground of", id);
+      // Weapons and runes lie there one by one.
+      const bool isPile = !VornLootType::IsWeapon(id) && id < VornLootType::LightningRune;
+      Check(!isPile || (graphics && graphics->LootIconMultiple && graphics->LootLineMultiple),
+            "picture of several", id);
+    }
     const bool isWeapon = VornLootType::IsWeapon(id);
     if (isWeapon || VornLootType::IsGear(id)) Check(graphics && graphics->ButtonIcon, "button of", id);
     if (!isWeapon || id == VornLootType::Fists) continue;

@@ -15,16 +15,24 @@ namespace {
 
 constexpr const char* store = "ui/store/storeIcon";
 
-void SaveItem(int id, const Thing& look, Vector3 turn, bool hasPile) {
-  const std::string name = "items/" + std::to_string(id);
-  Save(name, Portrait(look, {.Size = 128, .Turn = turn}));
+void SaveItem(int id, const Thing& look, Vector3 turn) {
+  // Fists, what animals can do and what harms aren't things. Weapons and runes lie there one by one.
+  const bool isThing = id > 8000 && id < 12000 && id / 100 != 95,
+             hasPile = isThing && id >= 9000 && id < 11000;
+  const std::string name = std::to_string(id);
+  // On the ground a line in the colour of the rarity goes around it.
+  const auto save = [&](const std::string& to, const Picture& picture) {
+    Save("items/" + to, picture);
+    if (isThing) Save("items/lines/" + to, Reduced(Grown(picture, 8), 2));
+  };
+  save(name, Portrait(look, {.Size = 128, .Turn = turn}));
   if (!hasPile) return;
   // Two of them, one behind the other.
   const Picture one = Portrait(look, {.Size = 90, .Turn = turn, .Line = 0.038f});
   Picture pile(128, 128);
   Lay(pile, one, 128 - one.Width, 128 - one.Height);
   Lay(pile, one, 0, 0);
-  Save(name + "-many", pile);
+  save(name + "-many", pile);
 }
 
 // The name without more is what lists show, "small" the same, and "big" what fills a card.
@@ -189,9 +197,9 @@ Picture Frame(int metal) {
 }  // namespace
 
 void DrawItems() {
-  for (const Held& held : Weapons()) SaveItem(held.Id, held.Look, held.Turn, false);
-  for (const Held& held : Gear()) SaveItem(held.Id, held.Look + held.More, held.Turn, true);
-  for (const Item& item : Items()) SaveItem(item.Id, item.Look, item.Turn, item.Id >= 9000 && item.Id < 9500);
+  for (const Held& held : Weapons()) SaveItem(held.Id, held.Look, held.Turn);
+  for (const Held& held : Gear()) SaveItem(held.Id, held.Look + held.More, held.Turn);
+  for (const Item& item : Items()) SaveItem(item.Id, item.Look, item.Turn);
 }
 
 void DrawPrizes() {

@@ -105,9 +105,14 @@ void SaveSprites() {
   mapper["Gear"] = Worn("gear");
   Json graphics = Json::array();
   for (const int id : IdsIn("Images/items")) {
-    const std::string icon = "Images/items/" + std::to_string(id);
+    const std::string name = std::to_string(id), icon = "Images/items/" + name;
     Json one = {{"Id", id}, {"ButtonIcon", icon}, {"KillFeedIcon", icon}, {"LootIcon", icon}};
-    if (std::filesystem::exists("data/" + icon + "-many.png")) one["LootIconMultiple"] = icon + "-many";
+    const auto add = [&](const char* field, const std::string& picture) {
+      if (std::filesystem::exists("data/" + picture + ".png")) one[field] = picture;
+    };
+    add("LootIconMultiple", icon + "-many");
+    add("LootLine", "Images/items/lines/" + name);
+    add("LootLineMultiple", "Images/items/lines/" + name + "-many");
     // What strikes or flies straight ahead shows how far.
     const bool isBlow = id >= 8000 && id < 9000,
                isShot = id == 9000 || id == 9002 || id == 9009 || id == 9504;

@@ -2,6 +2,8 @@
 
 #include <unistd.h>
 
+#include <algorithm>
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
@@ -84,6 +86,24 @@ Picture Shadowed(const Picture& picture, const Color& color) {
     texel.A = static_cast<std::uint8_t>(float(alpha) * color.a);
   }
   return shadow;
+}
+
+Picture Grown(const Picture& picture, int by) {
+  Picture grown(picture.Width + 2 * by, picture.Height + 2 * by);
+  for (int y = 0; y < grown.Height; ++y) {
+    for (int x = 0; x < grown.Width; ++x) {
+      float alpha = 0;
+      for (int toY = std::max(y - 2 * by, 0); toY <= std::min(y, picture.Height - 1); ++toY) {
+        for (int toX = std::max(x - 2 * by, 0); toX <= std::min(x, picture.Width - 1); ++toX) {
+          const float away = std::hypot(float(x - by - toX), float(y - by - toY));
+          alpha =
+              std::max(alpha, picture.At(toX, toY).ToColor().a * std::clamp(float(by) - away, 0.0f, 1.0f));
+        }
+      }
+      grown.At(x, y) = platform::Texel::Of(Color(1, 1, 1, alpha));
+    }
+  }
+  return grown;
 }
 
 }  // namespace nimbrel::art

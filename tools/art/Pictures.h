@@ -21,5 +21,7 @@ Picture Reduced(const Picture& picture, int by);
 void Lay(Picture& below, const Picture& picture, int left, int bottom);
 // The shape alone, in one colour.
 Picture Shadowed(const Picture& picture, const Color& color);
+// The shape grown by so many texels, in white, on a picture that is larger by as much on each side.
+Picture Grown(const Picture& picture, int by);
 
 }  // namespace nimbrel::art

@@ -44,6 +44,8 @@ struct AvatarGraphics {
 struct LootGraphics {
   int Id = 0;
   SpriteAsset ButtonIcon, CooldownButtonIcon, KillFeedIcon, LootIcon, LootIconMultiple, AimCone;
+  // White, for the line around the icons: their shapes, a little larger.
+  SpriteAsset LootLine, LootLineMultiple;
   Vector3 RuneEffectOffset{0};
   static constexpr auto Fields() {
     return describe::List(describe::Field("Id", &LootGraphics::Id),
@@ -52,6 +54,8 @@ struct LootGraphics {
                           describe::Field("KillFeedIcon", &LootGraphics::KillFeedIcon),
                           describe::Field("LootIcon", &LootGraphics::LootIcon),
                           describe::Field("LootIconMultiple", &LootGraphics::LootIconMultiple),
+                          describe::Field("LootLine", &LootGraphics::LootLine),
+                          describe::Field("LootLineMultiple", &LootGraphics::LootLineMultiple),
                           describe::Field("AimCone", &LootGraphics::AimCone),
                           describe::Field("RuneEffectOffset", &LootGraphics::RuneEffectOffset));
   }

@@ -20,9 +20,6 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
-// Kept, as finding one by its name takes a search.
-static const platform::Property outlineColorValue("_OutlineColor");
-
 void LootVisualizer::OnWake() {
   using model::VexRemoteConfig;
   _usesRarityParticles = VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::UseLootRarityParticles);
@@ -38,19 +35,19 @@ void LootVisualizer::SetWeaponIcon() {
   const vexmoorcore::LootState& state = _loot->GetCurrentState();
   const VornSpriteMapper& sprites = *Match().SpriteMapper;
   const LootGraphics* graphics = sprites.GetGraphics(state.LootType);
-  Icon->SetEnabled(graphics != nullptr);
-  Shadow->SetEnabled(graphics != nullptr);
+  ShowIcon(graphics != nullptr);
   RarityGlow->Owner().SetActive(false);
   if (!graphics) {
     core::Loggers::Game.Error("Missing loot icon for {0}", state.LootType);
     return;
   }
-  Icon->Sprite = Shadow->Sprite =
-      state.Count > 1 && graphics->LootIconMultiple ? graphics->LootIconMultiple : graphics->LootIcon;
+  const bool isPile = state.Count > 1 && graphics->LootIconMultiple;
+  Icon->Sprite = Shadow->Sprite = isPile ? graphics->LootIconMultiple : graphics->LootIcon;
+  Line->Sprite = isPile ? graphics->LootLineMultiple : graphics->LootLine;
   _house = _loot->GetLevelConfig().LevelTiles.GetHouseAtWorld(state.Position.X, state.Position.Y);
   const float y = Owner().Position().y;
   RarityGlow->SortingOrder = GetSortingOrderBasedOnY(y) - 2;
-  Icon->SortingOrder = GetSortingOrderBasedOnY(y - 0.5f);
+  Icon->SortingOrder = Line->SortingOrder = GetSortingOrderBasedOnY(y - 0.5f);
 
   const auto* item = _loot->GetConfig().GetLootConfig(state.LootType);
   _rarity = item ? item->GetGlobalStatSafeDefaultZero(vexmoorcore::ItemStateType::Rarity) : 0;
@@ -59,7 +56,6 @@ void LootVisualizer::SetWeaponIcon() {
   };
   _from = colorOf(sprites.RarityLootStart);
   _to = colorOf(sprites.RarityLootEnd);
-  Icon->Values.SetColor(outlineColorValue, _from);
   RarityGlow->Tint = _from;
   if (RarityMark) {
     const bool hasMark = _rarity > 0 && _rarity <= static_cast<int>(RarityMarks.size());
@@ -74,6 +70,11 @@ void LootVisualizer::SetWeaponIcon() {
   if (const auto* shrine = Events().TakeShrineOfLoot(_loot->GetId())) {
     DoMoveFromShrineAnimation(MathUtil::ToVector2(shrine->GetSpatialPosition(0)));
   }
+}
+
+void LootVisualizer::ShowIcon(bool isShown) {
+  // Of two renderers that lie alike, the one that is enabled later covers the other.
+  for (const auto* part : {&Line, &Icon, &Shadow}) (*part)->SetEnabled(isShown);
 }
 
 void LootVisualizer::DoMoveFromShrineAnimation(Vector2 shrine) {
@@ -105,26 +106,24 @@ LootVisualizer::Pose LootVisualizer::GetPose(int frame, int spins, float height,
 void LootVisualizer::PostSimulationUpdate() {
   const vexmoorcore::LootState& state = _loot->GetCurrentState();
   // In front of a house's own things, which are in front of all others.
-  Icon->SortingLayer =
+  Icon->SortingLayer = Line->SortingLayer =
       _house && _house == ShownMatch::MainPlayerHouse ? SortingLayer::Foreground : SortingLayer::Player;
   if (_house && !Match().IsOpenToLocalPlayer(state.Position)) {
-    Icon->SetEnabled(false);
-    Shadow->SetEnabled(false);
+    ShowIcon(false);
     RarityGlow->Owner().SetActive(false);
     StopRarityParticles();
     return;
   }
   if (state.Count < 1) return;
   const int age = state.SpawnTime;
-  Icon->SetEnabled(age >= SkipFrames);
-  Shadow->SetEnabled(age >= SkipFrames);
+  ShowIcon(age >= SkipFrames);
   RarityGlow->Owner().SetActive(age >= TotalFrames);
 
   const Pose pose = GetPose(age, _randomSpins, _randomSpinHeight, _randomSpinDir);
-  Icon->Owner().SetLocalPosition({0, pose.Height, 0});
-  Icon->Owner().Scale = Vector3(pose.Scale);
+  Line->Owner().SetLocalPosition({0, pose.Height, 0});
+  Line->Owner().Scale = Vector3(pose.Scale);
   Shadow->Owner().Scale = Vector3(pose.Scale) * Vector3(1.0667f, 1, 1);
-  Icon->Owner().Rotation = Shadow->Owner().Rotation = FromEuler({0, 0, pose.Degrees});
+  Line->Owner().Rotation = Shadow->Owner().Rotation = FromEuler({0, 0, pose.Degrees});
   if (age >= FirstBounce && age < TotalFrames && !_playedSound) {
     _playedSound = true;
     Match().AudioMapper->LootDrop.PlayRandomClip(Owner().Get<AudioSource>());
@@ -140,7 +139,7 @@ void LootVisualizer::PostSimulationUpdate() {
 void LootVisualizer::OnFrame() {
   _pulseTimer += Time::Frame();
   const float share = std::clamp(std::sin(_pulseTimer * std::numbers::pi_v<float>), 0.0f, 1.0f);
-  Icon->Values.SetColor(outlineColorValue, Color(Vector3(glm::mix(_from, _to, share)), 1));
+  Line->Tint = Color(Vector3(glm::mix(_from, _to, share)), 1);
 }
 
 bool LootVisualizer::ShouldRecycle() const {

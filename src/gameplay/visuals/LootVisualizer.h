@@ -12,6 +12,8 @@ namespace nimbrel::vexmoor::gameplay {
 class LootVisualizer : public Visualizer {
  public:
   Handle<SpriteRenderer> Icon, Shadow, RarityGlow;
+  // Around the icon, which lies on it and moves with it.
+  Handle<SpriteRenderer> Line;
   // From the rarity 1 on.
   std::vector<Handle<ParticleSystem>> RarityParticles;
   // As many dots below the item as it is rare, for whoever doesn't tell the colours apart.
@@ -38,7 +40,7 @@ class LootVisualizer : public Visualizer {
   static constexpr auto Fields() {
     using L = LootVisualizer;
     using describe::Field;
-    return describe::List(Field("Icon", &L::Icon), Field("Shadow", &L::Shadow),
+    return describe::List(Field("Icon", &L::Icon), Field("Line", &L::Line), Field("Shadow", &L::Shadow),
                           Field("RarityGlow", &L::RarityGlow), Field("RarityParticles", &L::RarityParticles),
                           Field("RarityMark", &L::RarityMark), Field("RarityMarks", &L::RarityMarks));
   }
@@ -46,6 +48,7 @@ class LootVisualizer : public Visualizer {
  private:
   static constexpr int SkipFrames = 6, FirstBounce = 18, TotalFrames = 30;
   void SetWeaponIcon();
+  void ShowIcon(bool isShown);
   void StopRarityParticles();
 
   vexmoorcore::VornLoot* _loot = nullptr;
