@@ -260,9 +260,10 @@ TEST(StateUpdate, DropsWhatCameAndWentAlready) {
 TEST(StateUpdate, HoldsUntilNow) {
   const struct {
     int Silence;
+    int FramesAgo;
     int OutOfSync;
     int Rewind;  // for something else that went wrong earlier
-  } cases[] = {{100, 0, 0}, {20, 1, 8}};
+  } cases[] = {{100, 4, 0, 0}, {20, 4, 1, 8}, {20, 0, 1, 8}, {100, 0, 0, 8}};
   for (const auto& test : cases) {
     TestMatch match({0}, TestRules(), TestMatch::Client);
     match.Run(50);
@@ -273,11 +274,11 @@ TEST(StateUpdate, HoldsUntilNow) {
     HuxBitStream stream(
         Section(1).Full(VornEntityType::EntityTypeLoot, 500).Body(state).Stream.ToByteArray());
     StateSyncResult result;
-    match.Session->ReadStateData(stream, 4, result);
+    match.Session->ReadStateData(stream, test.FramesAgo, result);
     EXPECT_EQ(result.NumberOfEntitiesOutOfSync(), test.OutOfSync);
     match.Session->Rewind(test.Rewind);
     match.Session->FastForward(test.Rewind, {&loot});
-    EXPECT_EQ(loot.GetCurrentState().Count, 0) << test.Silence;
+    EXPECT_EQ(loot.GetCurrentState().Count, 0) << test.Silence << ", " << test.FramesAgo;
   }
 }
 

@@ -189,6 +189,11 @@ void VornSession::FastForward(int frameOffset, const std::vector<VornEntity*>& e
   _simulatedAgain = entities;
   SortLikeServer(_simulatedAgain);
   for (int offset = frameOffset - 1; offset >= 0; --offset) FixedUpdate(offset, true, _simulatedAgain);
+  // Each frame has begun with what the server said of it. So does the present one, or that would be lost: who
+  // has confirmed it isn't told again.
+  for (VornEntity* entity : _simulatedAgain) {
+    if (entity->HasStoredState(_frameCounter)) entity->ShiftLocalState(_frameCounter, 0, true);
+  }
 }
 
 void VornSession::EnableUpdatesForEntitiesCloseToMainPlayer(const Vector2D& position) {
