@@ -18,9 +18,10 @@ void MobVisualizer::Initialize(vexmoorcore::VornMob& mob) {
   _mob = &mob;
   const State& state = mob.GetCurrentState();
   _prevHealth = state.Health;
-  _prevTarget = state.Target;
   _prevDead = state.Dead;
   _prevStun = state.StunnedToFrame;
+  // Nobody has seen it die.
+  if (state.Dead) SetVisible(false);
   _moveFrames = std::max(1, mob.GetConfig().Mobs.SmallMob.MoveFrames);
   if (circleIndicator) circleIndicator->SetEnabled(false);
   if (Anim) Anim->Owner().Rotation = FromEuler({0, static_cast<float>(Random::Range(0, 360)), 0});
@@ -64,11 +65,7 @@ void MobVisualizer::PostSimulationUpdate() {
   CompareWithBefore(state, frame);
 
   if (state.Dead) {
-    if (frame < _deathFrame) {
-      Play("Death");
-    } else {
-      SetVisible(false);
-    }
+    Die(state, frame);
     return;
   }
   SetVisible(true);
@@ -108,16 +105,14 @@ void MobVisualizer::Leap(const State& state, int frame) {
 
 void MobVisualizer::CompareWithBefore(const State& state, int frame) {
   if (std::exchange(_prevHealth, state.Health) > state.Health) OnDamage(state);
-  if (std::exchange(_prevDead, state.Dead) != state.Dead && state.Dead) OnDeath(state, frame);
+  if (!std::exchange(_prevDead, state.Dead) && state.Dead) _deathFrame = frame;
   if (state.StunnedToFrame > _prevStun) {
     _prevStun = state.StunnedToFrame;
     Effects().CreateStunStars(*this, Owner(), Vector3(0, 1, 0), state.StunnedToFrame - frame);
   }
-  if (std::exchange(_prevTarget, state.Target) != state.Target) {
-    if (circleIndicator) {
-      circleIndicator->Tint = GetTargettingColor();
-      circleIndicator->SetEnabled(state.HasTarget(_mob->GetId()));
-    }
+  if (circleIndicator) {
+    circleIndicator->Tint = GetTargettingColor();
+    circleIndicator->SetEnabled(!state.Dead && state.HasTarget(_mob->GetId()));
   }
 }
 
@@ -128,16 +123,24 @@ void MobVisualizer::OnDamage(const State& state) {
   Effects().CreateMobDamageEffect(this, MathUtil::ToVector2(state.Position), away);
 }
 
-void MobVisualizer::OnDeath(const State& state, int frame) {
-  MatchEffects& effects = Effects();
+void MobVisualizer::Die(const State& state, int frame) {
+  if (!Graphic->IsActiveSelf()) return;
+  const bool sinks = _mob->IsOnTile(state.Position, hux::VornTileType::DeepWater);
+  // The rules are done with it long before it has melted.
+  const bool hasMelted = !Anim || (Anim->StateOf() == "Death" && Anim->TimeOf() >= 1);
+  if (!sinks && (frame < _deathFrame + _mob->GetConfig().Mobs.SmallMob.DyingFrames || !hasMelted)) {
+    Graphic->SetLocalPosition(Vector3(0));
+    if (Anim) Anim->Speed = 1;
+    Play("Death");
+    return;
+  }
+  SetVisible(false);
   const Vector2 place = MathUtil::ToVector2(state.Position);
-  if (_mob->IsOnTile(state.Position, hux::VornTileType::DeepWater)) {
-    // It sinks at once.
-    _deathFrame = frame - 1;
-    effects.CreateEnterExitWaterEffect(Vector3(place, 0));
+  if (sinks) {
+    Effects().CreateEnterExitWaterEffect(Vector3(place, 0));
   } else {
-    _deathFrame = frame + _mob->GetConfig().Mobs.SmallMob.DyingFrames;
-    effects.CreateMobDeathEffect(this, place);
+    // The flash stands as high as an animal's chest, and this is a puddle.
+    Effects().CreateMobDeathEffect(this, place - Vector2(0, 0.7f));
   }
 }
 

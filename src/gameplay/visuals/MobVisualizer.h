@@ -7,7 +7,7 @@
 
 namespace nimbrel::vexmoor::gameplay {
 
-// A slime: it rests, charges, leaps in an arc, strikes as it lands, and is gone some frames after its death.
+// A slime: it rests, charges, leaps in an arc, strikes as it lands, and melts when it dies.
 class MobVisualizer : public Visualizer {
  public:
   Handle<Animator> Anim;  // turns to where the mob looks
@@ -44,7 +44,8 @@ class MobVisualizer : public Visualizer {
   using State = vexmoorcore::VornSmallMobState;
   void CompareWithBefore(const State& state, int frame);
   void OnDamage(const State& state);
-  void OnDeath(const State& state, int frame);
+  // Melts and bursts, or sinks at once.
+  void Die(const State& state, int frame);
   void Leap(const State& state, int frame);
   void SetVisible(bool visible);
   void LookAlong(Vector2 direction);
@@ -52,7 +53,7 @@ class MobVisualizer : public Visualizer {
 
   vexmoorcore::VornMob* _mob = nullptr;
   int _moveFrames = 1, _deathFrame = 0;
-  int _prevHealth = 0, _prevTarget = 0, _prevStun = 0;
+  int _prevHealth = 0, _prevStun = 0;
   bool _prevDead = false;
 };
 
