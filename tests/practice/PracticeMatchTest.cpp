@@ -7,6 +7,7 @@
 #include <set>
 
 #include "engine/vexmoorcore/entity/VornHouse.h"
+#include "engine/vexmoorcore/entity/VornMob.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "gameplay/GameController.h"
 #include "gameplay/assets/VornAudioMapper.h"
@@ -26,6 +27,7 @@
 #include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/LevelVisualizers.h"
 #include "gameplay/visuals/LootVisualizer.h"
+#include "gameplay/visuals/MobVisualizer.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/ShrineVisualizers.h"
 #include "gameplay/visuals/SpeedVisualizer.h"
@@ -815,6 +817,54 @@ TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
   static_cast<vexmoorcore::VornKeyShrine*>(booth.GetShrine())->OnLootDropped();
   TickFor(0.4);
   EXPECT_GT(booth.Door->Owner().LocalPosition().y, closed) << "its hatch opens";
+}
+
+// An enemy falls silent as it hides, and the rules forget a slime within three frames.
+TEST_F(PracticeMatches, LetHidingBeHeardAndSlimesMeltToTheEnd) {
+  setenv("ALSOFT_DRIVERS", "null", 1);
+  ASSERT_TRUE(Audio::OpenForMixing());
+  Enter(3, "Farm_solo");
+  GameController& match = *GameController::Get();
+  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
+  vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  for (vexmoorcore::VornPlayer* player : host.GetAllPlayers()) player->RemoveBotController();
+  const hux::Vector2D street =
+      host.GetLevelConfig().KeyShrineConfigs.front().InteractionPoints.front() - hux::Vector2D::Tiles(0, 4);
+  vexmoorcore::VornPlayer& enemy = *host.GetPlayer(FindEnemy(host).GetId());
+  const auto only = std::make_shared<gameplay::VornAudioMapper>();
+  only->OnUse = match.AudioMapper->OnUse;
+  match.AudioMapper = only;
+  const auto hear = [&](int seconds) {
+    int frames = 0;
+    PlayUntil(seconds, [&] {
+      host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState().Position = street;
+      enemy.GetCurrentState().Position = street + hux::Vector2D::Tiles(2, 0);
+      const std::vector<float> heard = Audio::Mix(1.0 / 30);
+      frames += std::ranges::any_of(heard, [](float sample) { return std::abs(sample) > 0.01f; });
+      return false;
+    });
+    return frames;
+  };
+  hear(12);
+  for (AudioSource* const source : Node::FindComponents<AudioSource>()) source->Mute |= source->IsPlaying();
+  ASSERT_EQ(hear(1), 0);
+  enemy.GetCurrentState().AddActiveGear(enemy.GetId(), vexmoorcore::VornLootType::Stealth, 300);
+  EXPECT_GT(hear(2), 15);
+  Audio::Close();
+
+  vexmoorcore::VornMob& slime = *host.CreateMob(vexmoorcore::VornMobType::Small, street, street, 0);
+  const auto findVisual = [&] {
+    return Entities().MobVisualizerPooler->Find(gameplay::VisualizerKey::OfId(slime.GetId()));
+  };
+  ASSERT_TRUE(PlayUntil(2, findVisual));
+  const gameplay::MobVisualizer& visual = *findVisual();
+  slime.Damage(slime.GetCurrentState(), 10'000, enemy.GetId(), vexmoorcore::VornLootType::Sword, street, {},
+               0);
+  ASSERT_TRUE(PlayUntil(1, [&] { return visual.Anim->StateOf() == "Death"; }));
+  TickFor(0.6);
+  EXPECT_TRUE(visual.Graphic->IsActive());
+  TickFor(0.4);
+  EXPECT_FALSE(visual.Graphic->IsActive());
 }
 
 TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {

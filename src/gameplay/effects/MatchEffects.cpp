@@ -287,8 +287,10 @@ void MatchEffects::CreateHealingPulseFx(int ownerId, Vector3 position) {
 }
 
 void MatchEffects::CreateStealthStartEffect(ShownPlayer& visual) {
-  Show(EffectKind::StealthEffects, 0, Vector3(Vector2(visual.Owner().Position()), InFront), 90);
-  PlayOnUseSoundForGear(visual.GetAudioSource(), VornLootType::Stealth, visual.MainPlayer);
+  const EffectVisualizer* start =
+      Show(EffectKind::StealthEffects, 0, Vector3(Vector2(visual.Owner().Position()), InFront), 90);
+  // Not with the voice of the player: an enemy that can't be seen any more is silent.
+  if (start) PlayOnUseSoundForGear(start->GetAudioSource(), VornLootType::Stealth, visual.MainPlayer);
 }
 
 void MatchEffects::CreateStealthEndEffect(ShownPlayer& visual) {

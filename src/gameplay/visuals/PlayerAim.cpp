@@ -110,6 +110,9 @@ void PlayerAim::UpdateWeaponAndGear(const VornPlayerState& state) {
         case VornLootType::Hypervision:
           effects.CreateHypervisionFx(_player, place);
           break;
+        case VornLootType::DashAbility1:
+          effects.PlayOnUseSoundForGear(_player.GetAudioSource(), item, _player.MainPlayer);
+          break;
         default:
           break;
       }
