@@ -1,3 +1,4 @@
+#include "engine/vexmoorcore/VornLootType.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/Components.h"
 #include "gameplay/assets/PlayerAnimationMapper.h"
@@ -75,7 +76,10 @@ TEST_F(MappersTest, EverySoundOfTheMatchIsThere) {
     if constexpr (std::is_same_v<T, RandomAudio>) expectHeard(value, field.Name);
     if constexpr (std::is_same_v<T, SoundDictionary>) {
       expectHeard(value.Default, field.Name);
-      for (const auto& pair : value.SoundPairs) expectHeard(pair.Clips, field.Name);
+      for (const auto& pair : value.SoundPairs) {
+        // The storm's own sound is heard then.
+        if (pair.Key != nimbrel::vexmoorcore::VornLootType::Storm) expectHeard(pair.Clips, field.Name);
+      }
     }
   });
 }

@@ -402,7 +402,8 @@ TEST_F(PracticeMatches, ShowAndSoundEveryEventAndItem) {
   const gameplay::VornAudioMapper& sounds = *match.AudioMapper;
   for (const vexmoorcore::LootConfig& item : match.GetGameConfig().Loots) {
     const int id = item.Id;
-    const bool isWeapon = id >= 8000 && id < 9000, isGear = id >= 9000 && id < 9500;
+    // A stun is what some blows leave, and nothing to be used.
+    const bool isWeapon = id >= 8000 && id < 9000, isGear = id >= 9000 && id < 9500 && id != Loot::Stun;
     EXPECT_TRUE(id >= 12000 || match.SpriteMapper->HasGraphics(id)) << item.Name;
     if (isWeapon) {
       EXPECT_TRUE(Effects().HasPool(EffectKind::AttackEffect, id)) << item.Name;

@@ -197,22 +197,6 @@ def dash(rng):
     return mix(whoosh(0.3, 500, 2600, rng, 0.35), 0.5 * thump(0.16, 200, 80))
 
 
-@effect(2, -18)
-def stun(rng):
-    return mix(thump(0.18, 300, 100), *[(0.05 + 0.07 * i, 0.35 * struck(BELL, f, 0.3, rng, 0.01)) for i, f in enumerate((1568, 1318, 1568, 1318))])
-
-
-@effect(2, -20)
-def drink(rng):
-    gulps = [(0.11 * i, bubble(rng.uniform(230, 330) * (1 + 0.12 * i), rng)) for i in range(3)]
-    return mix(*gulps, (0.34, 0.35 * sparkle(3, 784, 1568, rng, 0.16)))
-
-
-@effect(2, -19)
-def shield(rng):
-    return room(mix(0.8 * struck(METAL, 520, 0.5, rng, 0.01), (0.05, 0.5 * struck(BELL, 784, 0.5, rng)), (0.11, 0.5 * struck(BELL, 1046, 0.5, rng))), 0.5, 0.3, rng)
-
-
 @effect(2, -19)
 def rune(rng):
     crackle = band(noise(0.4, rng) * (rng.random(int(0.4 * RATE)) > 0.985), 900, 9000) * decay(0.4, 0.09)
@@ -308,6 +292,19 @@ def door(rng):
 @effect(2, -17)
 def splat(rng):
     return mix(thump(0.3, 230, 60, 0.05), 0.6 * splash(0.3, rng, 1.8))
+
+
+@effect(2, -18)
+def spikes(rng):  # and thorns: prick, prick, prick
+    pricks = [(0.028 * i, struck(WOOD, rng.uniform(1500, 2300), 0.1, rng, 0.05)) for i in range(3)]
+    return mix(0.8 * thump(0.1, 320, 150, 0.02), 0.5 * band(noise(0.09, rng), 2500, 8000) * decay(0.09, 0.014), *pricks)
+
+
+@effect(2, -18)
+def drown(rng):  # a gulp, and what comes up again
+    gulp = tone(curve(0.2, (0, 330), (0.45, 130), (1, 260))) * curve(0.2, (0, 0), (0.15, 1), (0.5, 0.6), (1, 0))
+    bubbles = [(0.16 + 0.065 * i, (0.8 - 0.1 * i) * bubble(rng.uniform(240, 420) * (1 + 0.15 * i), rng)) for i in range(5)]
+    return mix(gulp, 0.35 * splash(0.3, rng, 2.2), *bubbles)
 
 
 @effect(2, -23)
