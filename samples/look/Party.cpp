@@ -36,7 +36,8 @@ void FillAccount() {
                        .Username = names[i],
                        .UsernameCode = 40 + i,
                        .Picture = i + 1,
-                       .LastOnline = 70 * i});
+                       .LastOnline = 70 * i,
+                       .ProgressionRating = i * i * 60});
   }
   requests.push_back({.PlayerId = "r1", .Username = "Juniper", .Picture = 4});
   model::FriendsState& state = *Storage::Instance().FriendsState;

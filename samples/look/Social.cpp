@@ -16,6 +16,7 @@ records::Friend Make(std::string name, int picture, std::int64_t minutesAgo = 0)
   one.UsernameCode = 100 + picture;
   one.Picture = picture;
   one.LastOnline = minutesAgo;
+  one.ProgressionRating = 10 * picture;
   return one;
 }
 

@@ -9,6 +9,7 @@
 #include "scenes/common/AdInfoOverlay.h"
 #include "scenes/common/ChangeName.h"
 #include "scenes/common/DailyQuestCell.h"
+#include "scenes/common/LeagueFrame.h"
 #include "scenes/common/PlayerInfoHandler.h"
 #include "scenes/common/QuestRewards.h"
 #include "scenes/matchflow/FindingGame.h"
@@ -73,6 +74,7 @@ static void RegisterSettings() {
 
 static void RegisterSocial() {
   RegisterComponent<PlayerInfoHandler>("PlayerInfoHandler");
+  RegisterComponent<LeagueFrame>("LeagueFrame");
   RegisterComponent<MainMenuPlayerSlot>("MainMenuPlayerSlot");
   RegisterComponent<MenuParty>("MenuParty");
   RegisterComponent<SearchTeam>("SearchTeam");

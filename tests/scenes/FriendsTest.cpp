@@ -255,10 +255,11 @@ TEST_F(FriendsTest, ARowKeepsNothingOfThePlayerBefore) {
   const Vector2 yes = MiddleOf(ObjectOf(*row.Yes));
   Input::Down(yes);
   Engine::Tick(0.01);
-  row.Show("bob", "bob", 3);
+  row.Show("bob", "bob", 3, -1);
   EXPECT_FALSE(ObjectOf(*row.Yes).IsActive());
   EXPECT_FALSE(ObjectOf(*row.No).IsActive());
   EXPECT_EQ(row.Line->Text, "");
+  EXPECT_FALSE(row.League->Owner().Get<Image>()->IsEnabled()) << "nobody knows it";
   row.SetYes(row.Remove, Say("remove bob"));
   Input::Up(yes);
   Engine::Tick(0.01);

@@ -183,7 +183,7 @@ Thing Badge(int metal, int stars) {
   return thing;
 }
 
-// Around a player's picture.
+// Around a player's name.
 Picture Frame(int metal) {
   const Metal& look = metals[metal];
   Sketch sketch(96, 96);
@@ -191,6 +191,17 @@ Picture Frame(int metal) {
   sketch.Fill(Without(outer, inner), Hex("#2A1650"));
   sketch.Fill(Without(Grow(outer, -3), Grow(inner, 3)), Hex(look.Low), Hex(look.High), 0, 90);
   sketch.Fill(Without(Grow(outer, -3), Move(Grow(outer, -3), {0, -3})), Hex(look.Rim));
+  return sketch.Done();
+}
+
+// The same around a round picture.
+Picture Ring(int metal) {
+  const Metal& look = metals[metal];
+  Sketch sketch(128, 128);
+  const auto circle = [](float radius) { return Circle({64, 64}, radius); };
+  sketch.Fill(Without(circle(63), circle(49)), Hex("#2A1650"));
+  sketch.Fill(Without(circle(60), circle(52)), Hex(look.Low), Hex(look.High), 0, 128);
+  sketch.Fill(Without(circle(60), Move(circle(60), {0, -3})), Hex(look.Rim));
   return sketch.Done();
 }
 
@@ -325,12 +336,15 @@ void DrawBadges() {
 
   for (int league = 0; league < 16; ++league) {
     const int metal = league / 3, stars = league % 3 + 1;
-    const std::string name = "ui/crownpath/badge-" + std::to_string(league), frame = "ui/crownpath/frame-";
+    const std::string name = "ui/crownpath/badge-" + std::to_string(league), frame = "ui/crownpath/frame-",
+                      ring = "ui/crownpath/ring-";
     Save(name, Portrait(Badge(metal, stars), {.Size = 128}));
     if (league % 3) {
       SaveSame(frame + std::to_string(league), frame + std::to_string(league / 3 * 3));
+      SaveSame(ring + std::to_string(league), ring + std::to_string(league / 3 * 3));
     } else {
       Save(frame + std::to_string(league), Frame(metal), Border(34, 34, 34, 34));
+      Save(ring + std::to_string(league), Ring(metal));
     }
   }
   // Leagues by rating: the shield alone, and its number beside it.

@@ -167,6 +167,7 @@ void SaveSprites() {
     constexpr const char* metals[] = {"WOOD", "BRONZE", "SILVER", "GOLD", "DIAMOND", "ELITE"};
     const std::string number = std::to_string(i), term = std::string("LEAGUES/") + metals[i / 3];
     leagues.push_back({{"Frame", "Images/ui/crownpath/frame-" + number},
+                       {"Ring", "Images/ui/crownpath/ring-" + number},
                        {"Badge", "Images/ui/crownpath/badge-" + number},
                        {"LocalizationTitle", i < 15 ? term + "_" + std::to_string(3 - i % 3) : term},
                        {"LocalizationUnlockDescription", "LEAGUES/REWARD"}});

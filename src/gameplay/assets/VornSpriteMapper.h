@@ -222,10 +222,12 @@ struct Tip {
 };
 
 struct ProgressionPathMapper {
-  SpriteAsset Frame, Badge;
+  SpriteAsset Frame, Ring;  // around a name, and around a round picture
+  SpriteAsset Badge;
   std::string LocalizationTitle, LocalizationUnlockDescription;
   static constexpr auto Fields() {
     return describe::List(describe::Field("Frame", &ProgressionPathMapper::Frame),
+                          describe::Field("Ring", &ProgressionPathMapper::Ring),
                           describe::Field("Badge", &ProgressionPathMapper::Badge),
                           describe::Field("LocalizationTitle", &ProgressionPathMapper::LocalizationTitle),
                           describe::Field("LocalizationUnlockDescription",

@@ -50,7 +50,8 @@ void PlayerInfoHandler::SetPlayer(const PlayerInfo& player) {
   Write(_avatarLevelText, NumberFrom(1, player.AvatarLevel + 1));
   Write(_avatarProgressionText, NumberFrom(0, player.AvatarProgression));
   if (_progressionContainer) _progressionContainer->SetActive(hasAnimal);
-  ShowLeague(player.LeagueRating);
+  if (LeagueFrame) LeagueFrame->Show(player.LeagueRating);
+  ShowWayToNextLeague();
   ShowExperience();
 }
 
@@ -63,13 +64,8 @@ void PlayerInfoHandler::ShowLevel(int level) {
   name.SetAnchoredPosition(level >= 1 ? *_nameBesideLevel : Vector3(0, _nameBesideLevel->y, 0));
 }
 
-void PlayerInfoHandler::ShowLeague(int rating) {
+void PlayerInfoHandler::ShowWayToNextLeague() {
   const ProgressionPathContainer& path = config::Config::Instance()->AwardConfig->ProgressionPath;
-  if (LeagueFrame && spriteMapper) {
-    const auto league = static_cast<int>(path.GetLeagueForProgressionRating(rating));
-    if (const auto* graphics = spriteMapper->GetProgressionPath(league))
-      LeagueFrame->Sprite = graphics->Frame;
-  }
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   const int own = account.GetTotalProgressionRating();
   const int claimable = account.GetClaimableProgressionPathLeague();

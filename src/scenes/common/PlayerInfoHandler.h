@@ -5,11 +5,7 @@
 #include "netplay/messages/LobbyMessages.h"
 #include "platform/ui/Graphics.h"
 #include "records/Friends.h"
-#include "utils/Common.h"
-
-namespace nimbrel::vexmoor::gameplay {
-class VornSpriteMapper;
-}
+#include "scenes/common/LeagueFrame.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -31,7 +27,7 @@ struct PlayerInfo {
 class PlayerInfoHandler : public Component {
  public:
   Handle<Label> Username, ClanName, Level;
-  Handle<Image> LeagueFrame;
+  Handle<scenes::LeagueFrame> LeagueFrame;
   // How far the local player is on the way to the next league, whoever the panel shows, and what waits there.
   Handle<Image> LeagueBarFill, _nextLeagueReward;
   Handle<Image> ExperienceBarFill;  // only of the local player
@@ -63,7 +59,7 @@ class PlayerInfoHandler : public Component {
 
  private:
   void ShowLevel(int level);
-  void ShowLeague(int rating);
+  void ShowWayToNextLeague();
   void ShowExperience();
 
   std::string _playerId;

@@ -50,6 +50,7 @@ void ChatCellContainer::Set(const PartyChatLine& line, const gameplay::VornSprit
   if (!Icon) return;
   if (const auto icons = Resources::Load<ui::SpriteMapper>("Mappers/Icons"))
     Icon->Sprite = icons->GetPlayerIcon(line.Icon);
+  League->Show(line.Crowns);
 }
 
 void ChatCellContainer::ShowReportContainer() {

@@ -1,6 +1,7 @@
 #pragma once
 #include "platform/ui/InputField.h"
 #include "platform/ui/Layout.h"
+#include "scenes/common/LeagueFrame.h"
 #include "scenes/social/PartyChatLine.h"
 #include "ui/SpriteMapper.h"
 
@@ -19,6 +20,7 @@ class ChatCellContainer : public Component {
  public:
   Handle<Label> Username, ChatText, TimestampText;
   Handle<Image> Icon, ChatBubbleBackground;
+  Handle<LeagueFrame> League;
   Handle<Node> ReportContainer;
 
   void Set(const PartyChatLine& line, const gameplay::VornSpriteMapper& mapper);
@@ -32,6 +34,7 @@ class ChatCellContainer : public Component {
     using describe::Field;
     return describe::List(Field("Username", &C::Username), Field("ChatText", &C::ChatText),
                           Field("TimestampText", &C::TimestampText), Field("Icon", &C::Icon),
+                          Field("League", &C::League),
                           Field("ChatBubbleBackground", &C::ChatBubbleBackground),
                           Field("ReportContainer", &C::ReportContainer));
   }

@@ -25,7 +25,7 @@ void FriendCell::Show(const FriendListRow& row) {
     Title->Text = row.Name;
     Arrow->Rotation = glm::angleAxis(row.IsOpen ? 0.0f : glm::half_pi<float>(), Vector3(0, 0, 1));
   } else if (row.Is == FriendListRow::Kind::Person) {
-    Person->Show(row.PlayerId, row.Name, row.Icon);
+    Person->Show(row.PlayerId, row.Name, row.Icon, row.Crowns);
     Person->SetLine(row.Doing);
   }
 }

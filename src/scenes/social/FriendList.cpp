@@ -55,6 +55,7 @@ FriendListRow Person(FriendListCategory category, const std::string& playerId) {
   if (const model::FriendPtr one = State().GetFriendForId(playerId)) {
     row.Name = one->Username;
     row.Icon = one->Picture;
+    row.Crowns = one->ProgressionRating;
   } else {
     row.Name = Localisation::Translate("MISC/PLAYER_UNKNOWN_LABEL");
   }
@@ -138,7 +139,8 @@ void FriendList::AddFriends() {
                      .PlayerId = one->PlayerId,
                      .Name = one->Username,
                      .Doing = Presence::Of(*one),
-                     .Icon = one->Picture});
+                     .Icon = one->Picture,
+                     .Crowns = one->ProgressionRating});
   }
 }
 

@@ -29,6 +29,7 @@ struct FriendListRow {
   std::string Name = {};      // also the title of a header
   Presence Doing = {};        // of a friend
   int Icon = 0;
+  int Crowns = -1;  // of a person; unless nobody knows them
 };
 
 // The lines of all parts, and which are open.

@@ -242,6 +242,7 @@ void Friends::ShowResults(const std::vector<records::Friend>& matches) {
     FriendListRow row{.Is = Kind::Person, .Category = FriendListCategory::Found, .PlayerId = one.PlayerId};
     row.Name = fmt::format("{0}#{1}", RichLabel::Plain(one.Username), one.UsernameCode);
     row.Icon = one.Picture;
+    row.Crowns = one.ProgressionRating;
     _found.push_back(std::move(row));
   }
   _found.push_back({.Is = Kind::Share, .Category = FriendListCategory::Found});

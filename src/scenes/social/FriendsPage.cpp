@@ -175,7 +175,8 @@ void FriendsPage::EndSearch(std::string_view feedback) {
 void FriendsPage::FillResult(Node& node, int index) {
   const records::Friend& one = _matches[static_cast<std::size_t>(index)];
   PersonRow& row = *node.Get<PersonRow>();
-  row.Show(one.PlayerId, one.Username + "#" + std::to_string(one.UsernameCode), one.Picture);
+  row.Show(one.PlayerId, one.Username + "#" + std::to_string(one.UsernameCode), one.Picture,
+           one.ProgressionRating);
   const auto& friends = Storage::Instance().FriendsState->FriendsFromAuthentication;
   if (FriendActions::HasSentRequest(one.PlayerId) || model::FriendsState::FriendInList(friends, one.PlayerId))
     return row.SetYes(row.Asked);

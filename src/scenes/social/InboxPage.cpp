@@ -73,7 +73,7 @@ void InboxPage::Fill(InboxRow& row, const InboxEntry& entry) {
       if (inviter) {
         person.Show(*inviter);
       } else {
-        person.Show(invite.playerId, invite.inviterUsername, 0);
+        person.Show(invite.playerId, invite.inviterUsername, 0, -1);
       }
       person.SetYes(person.Accept, [invite, this] {
         FriendActions::AcceptInvite(invite);

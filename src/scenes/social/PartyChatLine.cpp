@@ -45,6 +45,7 @@ std::optional<PartyChatLine> PartyChatLine::Of(const network::ChatMessageBacklog
       place < 0 ? *line.Sender : party.players[static_cast<std::size_t>(place)];
   shown.Username = sender.username;
   shown.Icon = sender.icon;
+  shown.Crowns = sender.progressionRating;
   const int own = party.GetPlayerIndexInTeam(ownId);
   shown.MateIndex = std::max(own >= 0 && own < place ? place - 1 : place, 0);
   return shown;

@@ -14,7 +14,7 @@ struct PartyChatLine {
   std::string PlayerId, Username, Text;
   bool IsMine = false;
   int MateIndex = 0;  // among the others in the party; for colours
-  int Icon = 0;
+  int Icon = 0, Crowns = 0;
   core::Time Timestamp{};  // UTC
 
   // Nothing for what somebody has said who isn't in the party any more.

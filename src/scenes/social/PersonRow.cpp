@@ -19,11 +19,12 @@ void PersonRow::Listen(ui::VornButton& button, Action& action) {
   });
 }
 
-void PersonRow::Show(std::string_view playerId, std::string_view name, int icon) {
+void PersonRow::Show(std::string_view playerId, std::string_view name, int icon, int crowns) {
   _playerId = playerId;
   Name->Text =
       name.empty() ? platform::Localisation::Translate("MISC/PLAYER_UNKNOWN_LABEL") : std::string(name);
   Icon->Sprite = Icons->GetPlayerIcon(icon);
+  League->Show(crowns);
   SetLine("", Color(1));
   _onYes = _onNo = nullptr;
   Yes->Owner().SetActive(false);
@@ -32,7 +33,7 @@ void PersonRow::Show(std::string_view playerId, std::string_view name, int icon)
 }
 
 void PersonRow::Show(const records::Friend& one) {
-  Show(one.PlayerId, one.Username, one.Picture);
+  Show(one.PlayerId, one.Username, one.Picture, one.ProgressionRating);
   SetLine(Presence::Of(one));
 }
 

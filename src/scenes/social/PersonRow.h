@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "platform/ui/Graphics.h"
+#include "scenes/common/LeagueFrame.h"
 #include "scenes/social/Presence.h"
 #include "ui/SpriteMapper.h"
 
@@ -13,7 +14,8 @@ class VornButton;
 
 namespace nimbrel::vexmoor::scenes {
 
-// A player in a list: icon, name, a line below it, and up to two buttons. Template "Social/PersonRow".
+// A player in a list: icon in the frame of the league, name, a line below it, and up to two buttons. Template
+// "Social/PersonRow".
 //
 //   row->Show(*oneFriend);
 //   row->SetYes(row->Invite, [id] { FriendActions::Invite(id); });
@@ -33,12 +35,14 @@ class PersonRow : public Component {
 
   std::shared_ptr<const ui::SpriteMapper> Icons;
   Handle<Image> Icon, YesSign, NoSign;
+  Handle<LeagueFrame> League;
   Handle<RichLabel> Name, Line;
   Handle<ui::VornButton> Yes, No;
   // Those without an effect are shown without an action: done already, or not now.
   ButtonLook Invite, Invited, Ask, Asked, Accept, Decline, Remove, Gift;
 
-  void Show(std::string_view playerId, std::string_view name, int icon);
+  // Below 0 the crowns aren't known.
+  void Show(std::string_view playerId, std::string_view name, int icon, int crowns);
   // With what the friend is doing.
   void Show(const records::Friend& one);
   void SetLine(std::string_view text, const Color& color);
@@ -53,12 +57,13 @@ class PersonRow : public Component {
   static constexpr auto Fields() {
     using P = PersonRow;
     using describe::Field;
-    return describe::List(Field("Icons", &P::Icons), Field("Icon", &P::Icon), Field("YesSign", &P::YesSign),
-                          Field("NoSign", &P::NoSign), Field("Name", &P::Name), Field("Line", &P::Line),
-                          Field("Yes", &P::Yes), Field("No", &P::No), Field("Invite", &P::Invite),
-                          Field("Invited", &P::Invited), Field("Ask", &P::Ask), Field("Asked", &P::Asked),
-                          Field("Accept", &P::Accept), Field("Decline", &P::Decline),
-                          Field("Remove", &P::Remove), Field("Gift", &P::Gift));
+    return describe::List(Field("Icons", &P::Icons), Field("Icon", &P::Icon), Field("League", &P::League),
+                          Field("YesSign", &P::YesSign), Field("NoSign", &P::NoSign), Field("Name", &P::Name),
+                          Field("Line", &P::Line), Field("Yes", &P::Yes), Field("No", &P::No),
+                          Field("Invite", &P::Invite), Field("Invited", &P::Invited), Field("Ask", &P::Ask),
+                          Field("Asked", &P::Asked), Field("Accept", &P::Accept),
+                          Field("Decline", &P::Decline), Field("Remove", &P::Remove),
+                          Field("Gift", &P::Gift));
   }
 
  private:
