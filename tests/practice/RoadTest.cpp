@@ -59,7 +59,7 @@ TEST_F(MatchClientTest, ASlowConnectionIsSpokenOfAfterTheMatch) {
     ASSERT_TRUE(PlayUntil(60, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
     const int end = GameController::Get()->GetGameConfig().CountDownFrames + 300;
     ASSERT_TRUE(PlayUntil(30, [=] { return GameController::Get()->GetCurrentFrame() >= end; }));
-    const std::string& shown = Node::FindByName("Safe/Latency")->Get<Label>()->Text;
+    const std::string& shown = Node::FindByName("Latency/1")->Get<Label>()->Text;
     EXPECT_TRUE(isSlow ? shown.starts_with("Ping: 2") : shown.empty()) << shown;
     model::Storage::Instance().GameStateData->Result = {
         {}, GameController::Get()->GetGameSession()->GetPlayersInTeam(GameController::LocalPlayerTeam)};
