@@ -7,6 +7,7 @@
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
+#include "gameplay/visuals/EventPresenter.h"
 #include "model/Storage.h"
 #include "platform/device/Device.h"
 #include "platform/draw/DrawList.h"
@@ -100,6 +101,20 @@ const Example chat("ingame/chat", BeginTeamMatch, [] {
   Displays().ChatOptions->PromptChat(gameplay::ShownMatch::LocalPlayerId, vexmoorcore::VornChatType::HELP_ME,
                                      0);
 });
+// A key has just been picked up, and a quest wants some.
+const Example quest(
+    "ingame/quest",
+    [] {
+      model::Storage::Instance().PlayerAccount->SetProgressionRating(1000, 500);
+      BeginTeamMatch();
+    },
+    [] {
+      BegunMatch();
+      Self().GetCurrentState().EventKeys = 3;
+      Wait(32 * 4);
+      gameplay::Events().HandleServerEvent(vexmoorcore::QuestEvent{
+          .PlayerId = gameplay::ShownMatch::LocalPlayerId, .QuestId = 15, .Progression = 3});
+    });
 const Example killed("ingame/killed", BeginTeamMatch, [] {
   const vexmoorcore::VornSession& session = *BegunMatch().GetGameSession();
   Displays().KillScreen->ShowKiller(*session.GetPlayer(7), vexmoorcore::VornLootType::Greatsword);
