@@ -2,7 +2,10 @@
 #include "engine/vexmoorcore/entity/VornEyeOfTheStorm.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/VornSession.h"
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/MatchControls.h"
+#include "gameplay/hud/MatchDisplays.h"
+#include "gameplay/hud/Minimap.h"
 #include "gameplay/match/ShownMatch.h"
 #include "practice/PracticeMatch.h"
 #include "samples/look/Example.h"
@@ -104,6 +107,21 @@ void Fight() {
     PassFrame();
   }
 }
+// Both mates would rather be somewhere else.
+void Pings() {
+  Fight();
+  const gameplay::ShownMatch& match = gameplay::Match();
+  const auto here = Self().GetCurrentState().Position;
+  int way = 1;
+  for (vexmoorcore::VornPlayer* mate : gameplay::ShownMatch::CachedLocalTeamPlayers) {
+    if (mate == match.GetLocalMainPlayer()) continue;
+    const int color = gameplay::ShownMatch::GetTeamColorIndex(mate->GetMyTeamMemberIndex());
+    gameplay::Displays().Map->CreatePingAtMap(*mate, match.SpriteMapper->GetTeamMateColor(color, false),
+                                              FixedMath::ToInt(here.X) + 12 * way,
+                                              FixedMath::ToInt(here.Y) - 30 - 20 * way);
+    way = -way;
+  }
+}
 // One of each rarity, the rarest on the right, and what lies there by twos.
 void Loot() {
   StandOnOpenGround();
@@ -188,6 +206,7 @@ void Storm() {
 
 const Example all[] = {
     Example("ingame/fight", BeginTeamMatch, Fight),
+    Example("ingame/pings", BeginTeamMatch, Pings),
     Example("ingame/loot", BeginTeamMatch, Loot),
     Example("ingame/houses", BeginTeamMatch, House),
     Example("ingame/full-house", BeginTeamMatch, [] { FullHouse(false); }),

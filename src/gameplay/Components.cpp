@@ -95,6 +95,7 @@ void RegisterMatch() {
   RegisterComponent<Compass>("Compass");
   RegisterComponent<BoothSign>("BoothSign");
   RegisterComponent<CompassNeedle>("CompassNeedle");
+  RegisterComponent<CompassNeedlePing>("CompassNeedlePing");
   RegisterComponent<LatencyLabel>("LatencyLabel");
   RegisterComponent<KillScreen>("KillScreen");
   RegisterComponent<GameOver>("GameOver");

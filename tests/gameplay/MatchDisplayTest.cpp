@@ -79,6 +79,11 @@ TEST_F(MatchDisplay, NeedlesCoverNothingAtTheEdge) {
   EXPECT_EQ(compass.FindRoom({800, 850}, Vector2(100)), Vector2(800, 850));
   counter.SetActive(false);
   EXPECT_EQ(compass.FindRoom({1500, 850}, Vector2(100)), Vector2(1500, 850));
+  Node& button = Node::Make("Button", &canvas);
+  button.Rect = RectLayout{Vector2(1, 0), Vector2(1, 0), Vector2(1, 0), Vector2(200, 440)};
+  compass.KeepsFree = {&button};
+  EXPECT_EQ(compass.FindRoom({1550, 470}, Vector2(100)), Vector2(1550, 490)) << "not over the lower edge";
+  compass.KeepsFree.clear();
 
   std::vector<Vector2> needles;
   for (const Vector2 edge :

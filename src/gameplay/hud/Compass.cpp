@@ -9,8 +9,11 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/MatchHud.h"
+#include "gameplay/hud/Minimap.h"
 #include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/FollowPlayer.h"
+#include "gameplay/visuals/EntityPresenter.h"
+#include "gameplay/visuals/PlayerVisualizer.h"
 #include "platform/device/Screen.h"
 #include "platform/objects/Time.h"
 #include "utils/MathUtil.h"
@@ -51,16 +54,37 @@ void CompassNeedle::ShowCombat() {
   if (Time::SinceStart() >= _combatEnds) _combatEnds = Time::SinceStart() + Seconds;
 }
 
+float CompassNeedlePing::GetFadeDistance(float distance) const {
+  if (distance < HideIfCloserThan) return 0;
+  const float faded = std::clamp((distance - MinFadeDist) / (MaxFadeDist - MinFadeDist), 0.0f, 1.0f);
+  return glm::mix(1.0f, MinAlpha, faded);
+}
+
+void CompassNeedlePing::PointTo(Node& from, std::optional<Vector2> ping, const Color& color) {
+  _from = &from;
+  const Vector2 way = ping ? *ping - Vector2(from.Position()) : Vector2(0);
+  const float alpha = ping ? GetFadeDistance(glm::length(way)) : 0;
+  if (Owner().IsActiveSelf() != (alpha > 0)) Owner().SetActive(alpha > 0);
+  if (alpha <= 0) return;
+  Owner().Rotation = FromEuler({0, 0, glm::degrees(std::atan2(way.y, way.x)) - 90});
+  if (Pointer) Pointer->Tint = Color(Vector3(color), alpha);
+}
+
+void CompassNeedlePing::OnLateFrame() {
+  constexpr float MiddleOfBody = 0.8f;  // tiles above the feet
+  if (_from) FollowPlayer::PlaceSign(Owner(), _from->Position() + Vector3(0, MiddleOfBody, 0));
+}
+
 Vector2 Compass::FindRoom(Vector2 place, Vector2 size, const Node* alsoFree) const {
   // Always towards the middle of the screen, on the shorter way: never back onto what it has left.
   const bool isLeft = place.x * 2 < Screen::Size.x, isBelow = place.y * 2 < Screen::Size.y;
   bool isFree = false;
-  const auto leave = [&](Vector2 min, Vector2 max) {
+  const auto leave = [&](Vector2 min, Vector2 max, bool goesUp) {
     min -= size * 0.5f;
     max += size * 0.5f;
     if (place.x <= min.x || place.x >= max.x || place.y <= min.y || place.y >= max.y) return;
     isFree = false;
-    const Vector2 free(isLeft ? max.x : min.x, isBelow ? max.y : min.y);
+    const Vector2 free(isLeft ? max.x : min.x, goesUp ? max.y : min.y);
     if (std::abs(free.x - place.x) <= std::abs(free.y - place.y)) {
       place.x = free.x;
     } else {
@@ -70,7 +94,8 @@ Vector2 Compass::FindRoom(Vector2 place, Vector2 size, const Node* alsoFree) con
   const auto leaveNode = [&](const Node* node) {
     if (!node || !node->IsActive()) return;
     const auto corners = node->Corners();
-    leave(Vector2(corners[0]), Vector2(corners[2]));
+    // The buttons in the corner reach up to the middle, and below them there is no room.
+    leave(Vector2(corners[0]), Vector2(corners[2]), corners[0].y + corners[2].y < Screen::Size.y);
   };
   // Out of the way of one, it may lie on another. Even a crowd is seldom in the way three times.
   for (int i = 0; i < 4 && !isFree; ++i) {
@@ -78,7 +103,7 @@ Vector2 Compass::FindRoom(Vector2 place, Vector2 size, const Node* alsoFree) con
     leaveNode(alsoFree);
     for (const Handle<Node>& node : KeepsFree) leaveNode(node.Get());
     for (const Needle& needle : _shown)
-      leave(needle.Place - needle.Size * 0.5f, needle.Place + needle.Size * 0.5f);
+      leave(needle.Place - needle.Size * 0.5f, needle.Place + needle.Size * 0.5f, isBelow);
   }
   return place;
 }
@@ -105,6 +130,7 @@ void Compass::OnFrame() {
   PointToTeam();
   PointToShrines();
   PointToBooth();
+  PointToPings();
 }
 
 void Compass::PointToTeam() {
@@ -165,6 +191,24 @@ void Compass::PointToBooth() {
     _booth = booth ? std::optional(MathUtil::ToVector2(booth->GetSpatialPosition(0))) : std::nullopt;
   }
   LootBoothNeedle->PointTo(hasKeys ? _booth : std::nullopt, match.SpriteMapper->LootBoothNeedleColor);
+}
+
+void Compass::PointToPings() {
+  const ShownMatch& match = Match();
+  const Minimap* map = Displays().Map.Get();
+  const vexmoorcore::VornPlayer& self = *match.GetLocalMainPlayer();
+  PlayerVisualizer* visual = Entities().GetPlayerVisualizer(self.GetId());
+  if (!map || !visual) return;
+  const bool isThere = self.GetCurrentState().Health >= 1 && visual->IsDrawn() && !match.IsGameOver();
+  std::size_t place = 0;
+  for (const auto* player : ShownMatch::CachedLocalTeamPlayers) {
+    if (player == &self || place >= PingNeedles.size()) continue;
+    // Whoever is out for good can't take it back any more.
+    const bool isShown = isThere && !player->GetCurrentState().Eliminated;
+    PingNeedles[place++]->PointTo(visual->Owner(), isShown ? map->GetPing(*player) : std::nullopt,
+                                  match.SpriteMapper->GetTeamMateColor(
+                                      ShownMatch::GetTeamColorIndex(player->GetMyTeamMemberIndex()), false));
+  }
 }
 
 }  // namespace nimbrel::vexmoor::gameplay

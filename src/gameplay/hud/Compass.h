@@ -23,11 +23,38 @@ class CompassNeedle : public Component {
   double _combatEnds = 0;
 };
 
+// Circles around the own animal and points to where a mate would like to go. It pales with the distance.
+class CompassNeedlePing : public Component {
+ public:
+  Handle<Image> Pointer;
+  // In tiles: as bright as it gets up to here, and as pale as it gets from there on.
+  float MinFadeDist = 10, MaxFadeDist = 30, MinAlpha = 0.2f;
+  // Whoever is there sees it.
+  float HideIfCloserThan = 0;
+
+  // Nothing is shown without a ping.
+  void PointTo(Node& from, std::optional<Vector2> ping, const Color& color);
+  float GetFadeDistance(float distance) const;
+  void OnLateFrame() override;
+
+  static constexpr auto Fields() {
+    using N = CompassNeedlePing;
+    using describe::Field;
+    return describe::List(Field("Pointer", &N::Pointer), Field("MinFadeDist", &N::MinFadeDist),
+                          Field("MaxFadeDist", &N::MaxFadeDist), Field("MinAlpha", &N::MinAlpha),
+                          Field("HideIfCloserThan", &N::HideIfCloserThan));
+  }
+
+ private:
+  Handle<Node> _from;
+};
+
 // Whom one shouldn't lose: the team, the booth for the keys, and shrines that have been announced.
 class Compass : public Component {
  public:
   std::vector<Handle<CompassNeedle>> TeamMateNeedles, ShrineNeedles;
   Handle<CompassNeedle> LootBoothNeedle;
+  std::vector<Handle<CompassNeedlePing>> PingNeedles;
   // Buttons and counters at the edge, which no needle covers.
   std::vector<Handle<Node>> KeepsFree;
 
@@ -46,6 +73,7 @@ class Compass : public Component {
     return describe::List(describe::Field("TeamMateNeedles", &C::TeamMateNeedles),
                           describe::Field("ShrineNeedles", &C::ShrineNeedles),
                           describe::Field("LootBoothNeedle", &C::LootBoothNeedle),
+                          describe::Field("PingNeedles", &C::PingNeedles),
                           describe::Field("KeepsFree", &C::KeepsFree));
   }
 
@@ -57,6 +85,7 @@ class Compass : public Component {
   void PointToTeam();
   void PointToShrines();
   void PointToBooth();
+  void PointToPings();
   std::vector<Needle> _shown;
   int _lastLootBoothFrame = -100;
   std::optional<Vector2> _booth;

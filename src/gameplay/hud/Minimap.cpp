@@ -211,6 +211,11 @@ void Minimap::RemovePing(VornPlayer& player) {
   if (&player == Match().GetLocalMainPlayer() && RemoveWaypoint) RemoveWaypoint->Owner().SetActive(false);
 }
 
+std::optional<Vector2> Minimap::GetPing(const VornPlayer& player) const {
+  const MiniMapIconVisualizer* marker = PingPooler ? PingPooler->Find(VisualizerKey(&player)) : nullptr;
+  return marker ? std::optional(marker->WorldCoordinate) : std::nullopt;
+}
+
 void Minimap::OnMinimapClick(Vector2 normalized) {
   const Vector2 world = normalized * _scale;
   Displays().Controls->Requests.LocalPing(static_cast<int>(world.x), static_cast<int>(world.y));

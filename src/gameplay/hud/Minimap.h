@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/entity/VornShrine.h"
 #include "engine/vexmoorcore/events/VornEvent.h"
@@ -57,6 +59,8 @@ class Minimap : public Component {
 
   void CreatePingAtMap(vexmoorcore::VornPlayer& player, const Color& color, int worldX, int worldY);
   void RemovePing(vexmoorcore::VornPlayer& player);
+  // Where that player points at.
+  std::optional<Vector2> GetPing(const vexmoorcore::VornPlayer& player) const;
   void OnMinimapClick(Vector2 normalized);
   void AddShrineActivatedIcons(const vexmoorcore::ShrineActivatedEvent& event);
 
