@@ -98,6 +98,28 @@ TEST_F(MatchDisplay, NeedlesCoverNothingAtTheEdge) {
   EXPECT_EQ(needles.back(), Vector2(1550, 850)) << "alone there";
 }
 
+// A needle that circles around the own animal tells how far away the place is.
+TEST_F(MatchDisplay, NeedlesOfPingsPaleWithTheDistance) {
+  CompassNeedlePing needle;
+  needle.MinFadeDist = 10;
+  needle.MaxFadeDist = 30;
+  needle.MinAlpha = 0.2f;
+  needle.HideIfCloserThan = 3;
+  for (const auto& [distance, expected] : {std::pair(2.9f, 0.0f), {3, 1}, {20, 0.6f}, {40, 0.2f}})
+    EXPECT_FLOAT_EQ(needle.GetFadeDistance(distance), expected) << distance;
+}
+
+TEST_F(MatchDisplay, ChatWaitsOnlyForShrinesThatSleep) {
+  tests::TestMatch match(
+      {0, 1}, tests::TestRules([](vexmoorcore::VornConfig& rules) { rules.ShrineAnnouncedAtFrame = 0; }));
+  const vexmoorcore::VornShrine& shrine = *match.Session->GetActiveShrines().at(0);
+  match.State(0).Position = shrine.GetInteractionPoints()[0];
+  match.Run();
+  ASSERT_TRUE(shrine.IsCurrentlyActive());
+  EXPECT_EQ(ChatOptions::FindContext(match.Player(0), match.Session->GetFrameCounter(), 0).ChatId,
+            vexmoorcore::VornChatType::OPEN_SHRINE);
+}
+
 TEST_F(MatchDisplay, WhatLeavesIsThereUntilItsAnimationEndsAndMayComeBack) {
   LeavingElement button;
   button.Element = &Node::Make("Button");

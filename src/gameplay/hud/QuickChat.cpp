@@ -172,6 +172,8 @@ ChatOptions::Context ChatOptions::FindContext(const VornPlayer& player, int fram
   const auto& shrines = player.GetSession().GetActiveShrines();
   if (frame >= rules.ShrineAnnouncedAtFrame && frame <= rules.ShrineActivatesAtFrame) {
     for (const vexmoorcore::VornShrine* shrine : shrines) {
+      // Nothing is to be waited for at one that is awake, as many are from the start.
+      if (shrine->IsCurrentlyActive()) continue;
       const auto& close = shrine->GetPlayersClose(0);
       if (std::ranges::find(close, static_cast<const vexmoorcore::VornEntity*>(&player)) != close.end())
         return {VornChatType::PREPARE_FOR_SHRINE, 0};
