@@ -47,6 +47,21 @@ const Example held("ingame/held", BeginTeamMatch, [] {
   Hold(aimGear, 20);
 });
 
+// Somebody comes into reach, and is locked.
+const Example locked("ingame/locked", BeginTeamMatch, [] {
+  const VornPlayerState& self = Equip(Type::Greatsword, Type::Bow);
+  VornPlayer& enemy = *Host().GetPlayer(7);
+  enemy.RemoveBotController();
+  const auto stand = [&](double away, int frames) {
+    for (int i = 0; i < frames; ++i) {
+      enemy.GetCurrentState().Position = self.Position + hux::Vector2D::FromDoubles(away, 0.5);
+      PassFrame();
+    }
+  };
+  stand(7, 30);
+  stand(3, 8);
+});
+
 // Three enemies burst under a heavy weapon.
 const Example burst("ingame/burst", BeginTeamMatch, [] {
   const VornPlayerState& self = Equip(Type::Greatsword, Type::Bow);

@@ -229,7 +229,7 @@ void PlayerAim::UpdateRing() {
 // ---------------------------------------------------------------- locked targets
 
 void PlayerAim::HideTargetLock() {
-  if (_player.TargetLockSprite) _player.TargetLockSprite->SetEnabled(false);
+  if (_player.TargetLockAnimator) _player.TargetLockAnimator->Owner().SetActive(false);
   if (_player.TargetLockLine) _player.TargetLockLine->SetEnabled(false);
   TakeRing(nullptr);
 }
@@ -246,16 +246,17 @@ void PlayerAim::UpdateTargetLock() {
   const int targetId = player.GetTargetId(_player.LastState, 0);
   const vexmoorcore::VornEntity* target =
       targetId >= 0 ? player.GetSession().GetEntityWithId(targetId) : nullptr;
-  if (!target) {
+  PlayerVisualizer* const visual = target ? Entities().GetPlayerVisualizer(targetId) : nullptr;
+  // Nothing more is heard of an enemy who has fallen, and the match takes it for alive for two seconds.
+  if (!target || (visual && visual->InRespawnAnimation())) {
     _lookAt.reset();
     if (_player.MainPlayer) HideTargetLock();
     return;
   }
   _lookAt = MathUtil::ToVector2(target->GetSpatialPosition(0));
-  if (!_player.MainPlayer || !_player.TargetLockSprite) return;
+  if (!_player.MainPlayer || !_player.TargetLockSprite || !_player.TargetLockAnimator) return;
   Vector2 place = *_lookAt;
   Color color = Match().SpriteMapper->TargetLockColor;
-  PlayerVisualizer* const visual = Entities().GetPlayerVisualizer(targetId);
   TakeRing(visual);
   if (visual) {
     place = Vector2(visual->Owner().Position());
@@ -265,9 +266,17 @@ void PlayerAim::UpdateTargetLock() {
       color = mob->GetTargettingColor();
     }
   }
-  _player.TargetLockSprite->SetEnabled(true);
   _player.TargetLockSprite->Tint = color;
-  _player.TargetLockSprite->Owner().SetPosition(Vector3(place, -1.5f));
+  Animator& mark = *_player.TargetLockAnimator;
+  mark.Owner().SetPosition(Vector3(place, -1.5f));
+  // It closes in on each new one.
+  const bool isNew = std::exchange(_lockedId, targetId) != targetId;
+  if (isNew || !mark.Owner().IsActiveSelf()) {
+    mark.Owner().SetActive(false);
+    mark.Owner().SetActive(true);
+    mark.SetBool("TargetIndicatorActive", true);
+    mark.Advance(0);
+  }
   LineRenderer* line = _player.TargetLockLine.Get();
   if (!line) return;
   const Vector2 here(_player.Owner().Position()), way = place - here;

@@ -54,6 +54,7 @@ class PlayerAim {
   float _facing = 0;
   std::optional<Vector2> _lookAt;
   Handle<PlayerVisualizer> _lastTargetLock;
+  int _lockedId = -1;
   Handle<CircleVisualizer> _range, _target, _trajectory;
   int _circledItem = 0;
 

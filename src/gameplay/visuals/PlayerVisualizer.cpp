@@ -223,8 +223,8 @@ void PlayerVisualizer::SetLocked(bool isLocked) {
 
 void PlayerVisualizer::Hide() {
   if (FinalRenderer && FinalRenderer->SpriteRenderer) FinalRenderer->SpriteRenderer->SetEnabled(false);
-  for (const auto& sprite : {RingAroundPlayer, MovementDirectionRenderer, TargetLockSprite, Shadow,
-                             MiniMapIcon, AttackDirection, FxSprite}) {
+  for (const auto& sprite :
+       {RingAroundPlayer, MovementDirectionRenderer, Shadow, MiniMapIcon, AttackDirection, FxSprite}) {
     SetShown(sprite, false);
   }
   _effects->End();

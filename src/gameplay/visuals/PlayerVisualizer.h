@@ -33,6 +33,7 @@ class PlayerVisualizer : public ShownPlayer {
   Handle<Node> Head, LeftFoot, RightFoot, RightPalm, FloatingAbovePlayer;
   Handle<SpriteRenderer> RingAroundPlayer, Shadow, MiniMapIcon, FxSprite, AttackDirection,
       MovementDirectionRenderer, TargetLockSprite;
+  Handle<Animator> TargetLockAnimator;  // moves it; nothing of it is there while nobody is locked
   Handle<LineRenderer> TargetLockLine;
   Handle<AudioSource> Feet;
   // How much of the way to where the player is the picture covers in a frame.
@@ -91,8 +92,9 @@ class PlayerVisualizer : public ShownPlayer {
         Field("MiniMapIcon", &P::MiniMapIcon), Field("FxSprite", &P::FxSprite),
         Field("AttackDirection", &P::AttackDirection),
         Field("MovementDirectionRenderer", &P::MovementDirectionRenderer),
-        Field("TargetLockSprite", &P::TargetLockSprite), Field("TargetLockLine", &P::TargetLockLine),
-        Field("Voice", &P::Voice), Field("Feet", &P::Feet), Field("LerpFactor", &P::LerpFactor));
+        Field("TargetLockSprite", &P::TargetLockSprite), Field("TargetLockAnimator", &P::TargetLockAnimator),
+        Field("TargetLockLine", &P::TargetLockLine), Field("Voice", &P::Voice), Field("Feet", &P::Feet),
+        Field("LerpFactor", &P::LerpFactor));
   }
 
  private:
