@@ -175,10 +175,12 @@ TEST_F(MatchDisplay, TwoInOneSpotAreTwo) {
   EXPECT_NEAR(glm::length(aside), 0.6f, 0.1f) << "beside each other, but not far from the truth";
   EXPECT_EQ(PlayerVisualizer::KeepApart({0.1f, 0}, {0, 1.1f}), Vector2(0.1f, 0));
   for (float y = -100; y <= 100; y += 10) {
-    const float lifted = y + PlayerUiHealth::GetLift({20, y});
-    EXPECT_TRUE(lifted >= 46 || lifted <= -70) << "bars at " << y;
+    for (const bool hasShield : {false, true}) {
+      const float lifted = y + PlayerUiHealth::GetLift({20, y}, hasShield);
+      EXPECT_TRUE(lifted >= (hasShield ? 66 : 46) || lifted <= -70) << "bars at " << y;
+    }
   }
-  EXPECT_EQ(PlayerUiHealth::GetLift({170, 0}), 0);
+  EXPECT_EQ(PlayerUiHealth::GetLift({190, 0}, true), 0);
 }
 
 TEST_F(MatchDisplay, TheRingTellsHowLongUntilTheNextBlow) {

@@ -205,6 +205,51 @@ TEST_F(PracticeMatches, SendToTheMapWhenAMatePoints) {
                 frame);
   EXPECT_TRUE(PlayUntil(1, [&] { return news.IsActive(); }));
   EXPECT_TRUE(Displays().Map->PingPooler->IsVisualizerWithKeyActive(gameplay::VisualizerKey(&mate)));
+  const Node& needle = *Node::FindByName("Bars/Pings/Mate1");
+  EXPECT_TRUE(PlayUntil(15, [&] { return needle.IsActive(); })) << "it is followed without the map";
+  Displays().Map->RemovePing(mate);
+  EXPECT_TRUE(PlayUntil(1, [&] { return !needle.IsActive(); }));
+}
+
+// The server says no more of an enemy who waits to return, and the match takes it for alive for two seconds.
+TEST_F(PracticeMatches, HaveNoMarkAndNoBarOverAFallenEnemy) {
+  Engine::Draw = nullptr;  // nobody aims unseen
+  Enter(3, "Farm_team");
+  const GameController& match = *GameController::Get();
+  gameplay::MatchControls::Autopilot = [](auto&, vexmoorcore::VornInput& input) {
+    input = {.Frame = input.Frame};
+  };
+  const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  const auto& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+  vexmoorcore::VornPlayer& enemy = FindEnemy(host);
+  const Node& mark =
+      Entities().GetPlayerVisualizer(GameController::LocalPlayerId)->TargetLockAnimator->Owner();
+  const gameplay::PlayerVisualizer& visual = *Entities().GetPlayerVisualizer(enemy.GetId());
+  const auto isMarked = [&] {
+    return mark.IsActive() && glm::distance(mark.Position(), visual.Owner().Position()) < 2;
+  };
+  const int begin = match.GetGameConfig().CountDownFrames + 90;
+  ASSERT_TRUE(PlayUntil(30, [&] {
+    enemy.GetCurrentState().Position = self.Position + hux::Vector2D::FromDoubles(1.5, 0);
+    enemy.GetCurrentState().Health = host.GetConfig().MaxHealth;
+    return match.GetCurrentFrame() > begin && isMarked();
+  }));
+  enemy.Damage(enemy.GetCurrentState(), 10'000, GameController::LocalPlayerId,
+               vexmoorcore::VornLootType::Spear, self.Position, nullptr, 0);
+  Events().HandleServerEvent(vexmoorcore::VornPlayerKilledEvent{
+      .VictimId = enemy.GetId(), .DeathPosition = enemy.GetCurrentState().Position});
+  Engine::Tick(1.0 / 32);
+  int marks = 0, bars = 0;
+  float shown = 1;
+  PlayUntil(1, [&] {
+    const auto* const bar = Entities().HpInWorldPooler->Find(gameplay::VisualizerKey(&visual));
+    const float before = std::exchange(shown, bar ? bar->Group->Alpha : 0);
+    bars += shown > before;
+    marks += isMarked();
+    return false;
+  });
+  EXPECT_EQ(marks, 0);
+  EXPECT_EQ(bars, 0);
 }
 
 // Its ears would stand out of it.
@@ -514,7 +559,8 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     if (!one.IsSeen || !bar) continue;
     const Vector3 apart = bar->Owner().LocalPosition() -
                           Entities().GetHpInWorld(GameController::LocalPlayerId)->Owner().LocalPosition();
-    EXPECT_NEAR(gameplay::PlayerUiHealth::GetLift(Vector2(apart)), 0, 2) << "bars over each other";
+    EXPECT_NEAR(gameplay::PlayerUiHealth::GetLift(Vector2(apart), bar->shieldContainer->IsActiveSelf()), 0, 2)
+        << "bars over each other";
   }
 }
 

@@ -14,6 +14,7 @@
 #include "gameplay/visuals/HealthBars.h"
 #include "gameplay/visuals/LootVisualizer.h"
 #include "gameplay/visuals/MobVisualizer.h"
+#include "gameplay/visuals/PlayerAnimation.h"
 #include "gameplay/visuals/PlayerVisualizer.h"
 #include "gameplay/visuals/StormVisualizer.h"
 #include "gameplay/visuals/VisualizerBulkUpdater.h"
@@ -211,13 +212,12 @@ void EntityPresenter::UpdateHealthBars() {
       PlayerVisualizer* visual = GetPlayerVisualizer(*player);
       if (player->Info.Team == ShownMatch::LocalPlayerTeam || !visual || !HpInWorldPooler) continue;
       // The bar of somebody who has fallen fades, while the body is still there.
-      if (player->GetCurrentState().Health < 1) continue;
+      if (player->GetCurrentState().Health < 1 || visual->Animation().WaitForRespawn) continue;
       if (visual->IsDrawn() && Match().HasLocalPlayerVisibilityAtPoint(player->GetCurrentState().Position)) {
         PlayerUiHealth* bar = HpInWorldPooler->GetVisualizer(visual);
         if (!bar) continue;
         bar->AutoFade = false;
-        bar->Player = player;
-        bar->Visual = visual;
+        bar->SetPlayer(*player, *visual);
         bar->FadeOutTime = 0.4f;
         bar->LiveToFrame = frame + 24;
         bar->FadeInIfNotAlreadyDoneSo();

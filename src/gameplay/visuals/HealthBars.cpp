@@ -73,13 +73,10 @@ void TrailedBar::SetAtOnce(float share) {
 
 // ---------------------------------------------------------------- players
 
-void PlayerUiHealth::Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual) {
+void PlayerUiHealth::SetPlayer(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual) {
+  if (Player == &player && Visual.Get() == &visual) return;
   Player = &player;
   Visual = &visual;
-  AutoFade = false;
-  LiveToFrame = Forever;
-  SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
-  if (Portrait) Portrait->Sprite = config::GetIcon({}, player.Info.Avatar);
   const bool isLocal = player.GetId() == ShownMatch::LocalPlayerId;
   if (Heart) Heart->SetActive(isLocal);
   using model::VexRemoteConfig;
@@ -87,6 +84,14 @@ void PlayerUiHealth::Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& vis
     LevelText->Owner().Parent()->SetActive(
         !isLocal && VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::AbShowLevelInGame));
   }
+}
+
+void PlayerUiHealth::Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual) {
+  SetPlayer(player, visual);
+  AutoFade = false;
+  LiveToFrame = Forever;
+  SetLastHpAndShields(player.GetCurrentState().Health, player.GetCurrentState().Shield);
+  if (Portrait) Portrait->Sprite = config::GetIcon({}, player.Info.Avatar);
 }
 
 void PlayerUiHealth::FadeIn() {
@@ -210,11 +215,12 @@ void PlayerUiHealth::ShowHealth(const VornPlayerState& state) {
   if (shieldContainer) shieldContainer->SetActive(state.Shield > 0 || Shield.Trail.IsRunning());
 }
 
-float PlayerUiHealth::GetLift(Vector2 fromOther) {
-  // With a name above and a shield below.
-  constexpr float Width = 160, Above = 46, Below = -70, LowestLifted = -45;
-  if (std::abs(fromOther.x) >= Width || fromOther.y >= Above || fromOther.y <= Below) return 0;
-  return (fromOther.y > LowestLifted ? Above : Below) - fromOther.y;
+float PlayerUiHealth::GetLift(Vector2 fromOther, bool hasShield) {
+  // With a level on the left, a name above and maybe a shield below.
+  constexpr float Width = 188, Below = -70, LowestLifted = -45;
+  const float above = hasShield ? 66 : 46;
+  if (std::abs(fromOther.x) >= Width || fromOther.y >= above || fromOther.y <= Below) return 0;
+  return (fromOther.y > LowestLifted ? above : Below) - fromOther.y;
 }
 
 void PlayerUiHealth::KeepApart() {
@@ -227,15 +233,19 @@ void PlayerUiHealth::KeepApart() {
     return;
   }
   const Vector3 place = Owner().LocalPosition();
+  const bool hasShield = shieldContainer && shieldContainer->IsActiveSelf();
   float lift = 0;
   const auto avoid = [&](const PlayerUiHealth& other) {
     if (other.Group->Alpha <= 0) return;
-    lift += GetLift(Vector2(place - other.Owner().LocalPosition()) + Vector2(0, lift));
+    lift += GetLift(Vector2(place - other.Owner().LocalPosition()) + Vector2(0, lift), hasShield);
   };
-  if (own) avoid(*own);
-  for (const PlayerUiHealth* other : entities.HpInWorldPooler->GetAllActiveVisualizers()) {
-    if (other == this) break;
-    if (other != own) avoid(*other);
+  // Out of the way of one, it may lie on another that it has passed.
+  for (int i = 0; i < 2; ++i) {
+    if (own) avoid(*own);
+    for (const PlayerUiHealth* other : entities.HpInWorldPooler->GetAllActiveVisualizers()) {
+      if (other == this) break;
+      if (other != own) avoid(*other);
+    }
   }
   _lift = glm::mix(_lift, lift, 0.3f);
   Owner().SetLocalPosition(place + Vector3(0, _lift, 0));

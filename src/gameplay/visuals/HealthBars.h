@@ -67,6 +67,7 @@ class PlayerUiHealth : public EffectVisualizer {
   // Only the local player has one.
   Handle<Node> Heart;
 
+  void SetPlayer(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual);
   // Shows that player until the match ends.
   void Bind(vexmoorcore::VornPlayer& player, PlayerVisualizer& visual);
   void SetLastHpAndShields(int hp, int shields) { _lastHp = hp, _lastShields = shields; }
@@ -74,7 +75,7 @@ class PlayerUiHealth : public EffectVisualizer {
   void FadeOut(bool recycleOnComplete);
   void FadeInIfNotAlreadyDoneSo();
   // How far up a bar has to go so that it doesn't cover another one, seen from which it is there.
-  static float GetLift(Vector2 fromOther);
+  static float GetLift(Vector2 fromOther, bool hasShield);
 
   void OnFrame() override;
   void OnLateFrame() override;
