@@ -50,8 +50,15 @@ TEST_F(MovesTest, AnimalsFollowTheMatch) {
     EXPECT_EQ(animator.StateOf(2), step.Attack) << "step " << &step - steps;
   }
 
-  // Dropping in: down, up, and off.
   animator.SetBool("IsStunned", false);
+  animator.SetTrigger("AttackStrike");
+  animator.SetTrigger("AttackStrikeHeavy");
+  animator.Advance(0.1f);
+  EXPECT_EQ(animator.StateOf(3), "AttackStrikeHeavy") << "the body is behind it";
+  EXPECT_FALSE(animator.GetBool("AttackStrike") || animator.GetBool("AttackStrikeHeavy"))
+      << "another blow would follow";
+
+  // Dropping in: down, up, and off.
   animator.SetBool("SpawnFalling", true);
   animator.SetBool("SpawnDown", true);
   animator.Play("SpawnFalling");
@@ -67,6 +74,18 @@ TEST_F(MovesTest, AnimalsFollowTheMatch) {
   EXPECT_EQ(animator.StateOf(), "SpawnAwake");
   animator.Advance(1.5f);
   EXPECT_EQ(animator.StateOf(), "Idle");
+}
+
+TEST_F(MovesTest, ASlimeComesOutOfTheGroundAndRestsAfterABite) {
+  auto& animator = Node::Make("slime").Add<Animator>();
+  animator.Controller = Resources::Load<AnimatorController>("Models/Mob");
+  animator.Advance(0.1f);
+  EXPECT_EQ(animator.StateOf(), "Spawn");
+  for (const char* const begun : {"Spawn", "Attack"}) {
+    animator.Play(begun);
+    animator.Advance(1);
+    EXPECT_EQ(animator.StateOf(), "Idle");
+  }
 }
 
 }  // namespace

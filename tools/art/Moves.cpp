@@ -411,6 +411,21 @@ void AddCommon(std::vector<Clip>& clips) {
   std::erase_if(bowed.Tracks,
                 [](const Clip::Track& track) { return track.Joint != Chest && track.Joint != Head; });
   clips.push_back(std::move(bowed));
+  // What the body adds to a strong blow, whatever the hands do: it throws itself behind it.
+  const auto leaning = [](float ahead, float up, float bow, float high) {
+    Stance stance = Standing();
+    stance.Root = {0, up, ahead};
+    stance.RootTurn.x = bow;
+    stance.Size = {2 - high, high, 2 - high};
+    return stance;
+  };
+  Clip thrust = Play("HeavyBlow", {{0, leaning(0, 0, 0, 1)},
+                                   {0.05f, leaning(-0.05f, 0.15f, -9, 1.08f), 2},
+                                   {0.12f, leaning(0.25f, 0, 6, 0.9f), 3},
+                                   {0.2f, leaning(0.21f, 0, 4, 0.96f)},
+                                   {0.4f, leaning(0, 0, 0, 1)}});
+  std::erase_if(thrust.Tracks, [](const Clip::Track& track) { return track.Joint != Root; });
+  clips.push_back(std::move(thrust));
   clips.push_back(Play("Stunned", 1.2f, true, [&](float t) {
     const float a = Wave(t / 1.2f), b = Wave(t / 1.2f + 0.25f);
     Stance stance = rest;
@@ -475,10 +490,6 @@ void AddCommon(std::vector<Clip>& clips) {
   clips.push_back(
       Play("SpawnJump",
            {{0, rest}, {0.14f, Crouched(1)}, {0.34f, high, 2}, {0.54f, Crouched(0.9f), 3}, {0.74f, rest}}));
-  // The last breath before it bursts.
-  Stance swollen = Lying();
-  swollen.Size = {1.12f, 1.06f, 1.2f};
-  clips.push_back(Play("Death", {{0, Lying()}, {0.5f, Lying()}, {0.85f, swollen, 3}, {1.0f, swollen}}));
 }
 
 // ---------------------------------------------------------------- on menus

@@ -129,9 +129,6 @@ void SaveSlime(const std::string& path) {
     return Jelly{1 + 0.22f * back - 0.25f * bite + 0.1f * Ring(std::max(t - 0.5f, 0.0f), 4),
                  {-26 * back + 44 * bite, 0, 0}};
   }));
-  file.AddClip(Move("Bump", 0.5f, false, [=](float t) {
-    return Jelly{1 - 0.3f * std::cos(t * 12) * std::exp(-t * 5), {-18 * Ring(t, 2), 0, 0}};
-  }));
   file.AddClip(Move("Damaged", 0.5f, false, [=](float t) {
     const float seconds = t * 0.5f;
     return Jelly{1 - 0.34f * std::exp(-seconds * 10) * std::cos(seconds * 26),
