@@ -12,6 +12,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/objects/Time.h"
 #include "platform/values/Random.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::gameplay {
 namespace {
@@ -119,36 +120,46 @@ void GameOver::Show(int placement, const std::vector<vexmoorcore::VornPlayer*>& 
   std::rotate(poses.begin(), poses.begin() + 1 + Random::Range(0, 2), poses.end());
   // Team mates in the same mood show it each in another way.
   const auto first = static_cast<std::size_t>(Random::Range(0, 3));
+  // What is hidden forgets how it moves, so that comes first.
+  if (Stage) Stage->SetActive(false);
   for (std::size_t i = 0; i < MeshToImages.size(); ++i) {
     const bool isThere = i < players.size();
     MeshToImages[i]->Owner().SetActive(isThere);
+    if (i < Shadows.size()) Shadows[i]->SetActive(isThere);
     if (i < Names.size() && Names[i]) Names[i]->Text = isThere ? players[i]->Info.Name : "";
-    if (!isThere) continue;
     const Pose pose = poses[i % poses.size()];
-    MeshToImages[i]->SetupRenderImage(CharacterParts(players[i]->Info));
-    gameplay::PlayerMesh& character = *MeshToImages[i]->GetMesh();
-    character.SetFaceMesh(pose == Pose::Loss ? FaceState::Hurt : FaceState::Idle);
-    Animator& animator = *character.GetAnimator();
-    auto* const triggers = character.Owner().Get<PlayerAnimationTriggers>();
-    // Some close their eyes at the beginning of the clip, and then keep them so.
-    if (triggers) triggers->disableEyeUpdate = false;
-    animator.Play(Moves[static_cast<std::size_t>(pose)][(first + i) % 3], 0, 0);
-    animator.Advance(Random::Range(0.0f, 1.0f));
-    if (triggers) triggers->disableEyeUpdate = true;
+    if (isThere) ShowMate(i, players[i]->Info, pose, Moves[static_cast<std::size_t>(pose)][(first + i) % 3]);
   }
   if (Placement) Placement->SetTerm(GetPlacement(placement < 0 ? 9 : std::min(placement, 9)));
   const Handle<Node>* confetti[] = {&confettiGold, &confettiSilver, &confettiColored};
   if (placement >= 0 && placement < 3 && *confetti[placement]) (*confetti[placement])->SetActive(true);
   SetShown(_group, true);
-  Run(ShowNext());
+  Run(Enter());
 }
 
-Routine GameOver::ShowNext() {
+void GameOver::ShowMate(std::size_t place, const vexmoorcore::VornPlayerInfo& mate, Pose pose,
+                        std::string_view move) {
+  MeshToImages[place]->SetupRenderImage(CharacterParts(mate));
+  gameplay::PlayerMesh& character = *MeshToImages[place]->GetMesh();
+  character.SetFaceMesh(pose == Pose::Loss ? FaceState::Hurt : FaceState::Idle);
+  Animator& animator = *character.GetAnimator();
+  auto* const triggers = character.Owner().Get<PlayerAnimationTriggers>();
+  // Some close their eyes at the beginning of the clip, and then keep them so.
+  if (triggers) triggers->disableEyeUpdate = false;
+  animator.Play(move, 0, 0);
+  animator.Advance(Random::Range(0.0f, 1.0f));
+  if (triggers) triggers->disableEyeUpdate = true;
+  const auto details = std::ranges::find(PerAnimationDetails, move, &AnimationDetails::animationName);
+  if (details == PerAnimationDetails.end() || place >= Shadows.size()) return;
+  if (place < details->shadowAnchoredPosition.size())
+    Shadows[place]->SetAnchoredPosition(Vector3(details->shadowAnchoredPosition[place], 0));
+  if (place < details->shadowSizeDelta.size()) Shadows[place]->SetSize(details->shadowSizeDelta[place]);
+}
+
+Routine GameOver::Enter() {
   co_await RealSeconds(showDelayInSeconds);
-  if (!Next) co_return;
-  Next->SetActive(true);
-  Next->Scale = Vector3(0);
-  Tween::To(*Next, &Node::Scale, Vector3(1), 0.3f).SetEase(Ease::OutBack);
+  if (Stage) Stage->SetActive(true);
+  if (auto* const entrance = Owner().Get<utils::Sequencer>()) entrance->Play();
 }
 
 // ---------------------------------------------------------------- the heart

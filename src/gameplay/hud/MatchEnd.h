@@ -45,11 +45,27 @@ class KillScreen : public Component {
 class GameOver : public Component {
  public:
   enum class Pose { Win, Neutral, Loss };
+  // How the shadows lie while an animation plays, for each place in the team.
+  struct AnimationDetails {
+    std::string animationName = "Unspecified";
+    std::vector<Vector2> shadowAnchoredPosition, shadowSizeDelta;
+    static constexpr auto Fields() {
+      using A = AnimationDetails;
+      return describe::List(describe::Field("animationName", &A::animationName),
+                            describe::Field("shadowAnchoredPosition", &A::shadowAnchoredPosition),
+                            describe::Field("shadowSizeDelta", &A::shadowSizeDelta));
+    }
+  };
 
   Handle<Localize> Placement;
   std::vector<Handle<MeshToImage>> MeshToImages;
   std::vector<Handle<Label>> Names;
+  std::vector<Handle<Node>> Shadows;
+  // Others lie as the scene has them.
+  std::vector<AnimationDetails> PerAnimationDetails;
   Handle<Node> confettiGold, confettiSilver, confettiColored, Next;
+  // All but the button. After the delay, the sequencer beside this brings in both.
+  Handle<Node> Stage;
   float showDelayInSeconds = 1, EndGameDelay = 1;
 
   // Of the teams, counted from 0.
@@ -65,13 +81,16 @@ class GameOver : public Component {
     using describe::Field;
     return describe::List(
         Field("Placement", &G::Placement), Field("MeshToImages", &G::MeshToImages), Field("Names", &G::Names),
-        Field("confettiGold", &G::confettiGold), Field("confettiSilver", &G::confettiSilver),
-        Field("confettiColored", &G::confettiColored), Field("Next", &G::Next),
-        Field("showDelayInSeconds", &G::showDelayInSeconds), Field("EndGameDelay", &G::EndGameDelay));
+        Field("Shadows", &G::Shadows), Field("PerAnimationDetails", &G::PerAnimationDetails),
+        Field("Stage", &G::Stage), Field("confettiGold", &G::confettiGold),
+        Field("confettiSilver", &G::confettiSilver), Field("confettiColored", &G::confettiColored),
+        Field("Next", &G::Next), Field("showDelayInSeconds", &G::showDelayInSeconds),
+        Field("EndGameDelay", &G::EndGameDelay));
   }
 
  private:
-  Routine ShowNext();
+  void ShowMate(std::size_t place, const vexmoorcore::VornPlayerInfo& mate, Pose pose, std::string_view move);
+  Routine Enter();
   Handle<CanvasGroup> _group;
 };
 
