@@ -247,7 +247,10 @@ void PlayerUiHealth::KeepApart() {
       if (other != own) avoid(*other);
     }
   }
-  _lift = glm::mix(_lift, lift, 0.3f);
+  // Rather over another bar than out of sight.
+  constexpr float NameAbove = 50;
+  const float room = Owner().Parent()->Size().y / 2 - NameAbove - place.y;
+  _lift = glm::mix(_lift, std::min(lift, std::max(room, 0.0f)), 0.3f);
   Owner().SetLocalPosition(place + Vector3(0, _lift, 0));
 }
 
