@@ -115,7 +115,13 @@ void PartyModule::LookAtLine() {
   line.HasSaidGoodbye = hasEnded && !line.HasBroken;
   line.IsNetworkAlive = social.HasHeardSince(line.AskedAt);
   if (!_wanted.Invited.empty() || HasMates()) _known.LastCompany = Clock::Steady().Now();
-  if (_wanted.Self) _wanted.Self->username = Storage::Instance().PlayerAccount->GetUsername();
+  if (!_wanted.Self) return;
+  // Matches and quests change them, and the mates see who the player is now.
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  _wanted.Self->username = account.GetUsername();
+  _wanted.Self->level = account.GetLevel();
+  _wanted.Self->icon = account.Icon;
+  _wanted.Self->progressionRating = account.GetTotalProgressionRating();
 }
 
 // --- The line ---

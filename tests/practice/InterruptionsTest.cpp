@@ -59,7 +59,7 @@ constexpr const char* Interruptions[] = {"3 s away",
 // VEXMOOR_INTERRUPTIONS=all plays all, and "purchase" or "17 s away" those.
 class Interrupted : public tests::OnlineRoad {
  protected:
-  static constexpr int Icon = 2, Hat = 2001;
+  static constexpr int Icon = 2, Hat = 2001, AnimalLevel = 6;
 
   Interrupted() { ShortenWaits(); }
 
@@ -246,7 +246,7 @@ class Interrupted : public tests::OnlineRoad {
     if (const network::PlayerLobbyState* const own = PartyModule::Instance().GetLocalPlayer()) {
       // Nobody has noticed yet that the line may be dead.
       network::PlayerLobbyState changed = *own;
-      changed.icon = Icon;
+      changed.avatarLevel = AnimalLevel;
       PartyModule::Instance().SendUpdatePlayerLobbyState(changed);
     }
     // Back to the menu, if this isn't still the match, and everybody agrees.
@@ -268,7 +268,7 @@ class Interrupted : public tests::OnlineRoad {
         PlayUntil(10, isHeard);
       }
       EXPECT_TRUE(isHeard());
-      EXPECT_EQ(_mate->LastSeen.icon, Icon);
+      EXPECT_EQ(_mate->LastSeen.avatarLevel, AnimalLevel);
       PartyModule::Instance().LeaveParty();
     }
     if (!IsPlaying()) {

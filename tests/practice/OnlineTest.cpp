@@ -113,7 +113,7 @@ class OnlineTest : public tests::OnlineRoad {
 
 TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   ASSERT_TRUE(SignIn());
-  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   EXPECT_EQ(account.GetQuests().size(), 5u);
 
   Mate& bob = Meet();
@@ -138,6 +138,16 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   ASSERT_TRUE(PlayUntil([&] { return party.GetParty()->Count() == 2; }));
   EXPECT_FALSE(party.HasPlayerPendingInvite(bob.GetId()));
   EXPECT_FALSE(friends.HasGameInviteFrom(bob.GetId()));
+
+  // What matches and quests bring, mates see.
+  account.SetLevel(9, false);
+  account.SetProgressionRating(1001, 70);
+  account.Icon = 3;
+  EXPECT_TRUE(PlayUntil([&] {
+    bob.Update(false);
+    const network::PlayerLobbyState& seen = bob.LastSeen;
+    return seen.level == 9 && seen.progressionRating == 70 && seen.icon == 3;
+  }));
 
   // Both are ready: the leader's game finds a server and tells the others.
   const auto getReady = [&] {
