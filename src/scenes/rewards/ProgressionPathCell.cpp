@@ -8,6 +8,7 @@
 #include "platform/device/Screen.h"
 #include "records/StoreConfiguration.h"
 #include "scenes/common/Products.h"
+#include "scenes/rewards/WonAnimal.h"
 #include "ui/VornButton.h"
 
 namespace nimbrel::vexmoor::scenes {
@@ -36,6 +37,8 @@ void ProgressionPathCell::ShowReward(const records::ProgressionPathStep& step) {
     case PathReward::Coins:
       return show(coins >= BigPileFrom ? _bigCoinPile : _fewCoins, std::to_string(coins));
     case PathReward::Avatar:
+      ShowWonAnimal(*_itemIcon, *_animal, item);
+      return show(nullptr, Products::GetName(item));
     case PathReward::Accessory:
       return show(Products::GetIcon(item, Products::IconSize::Big), Products::GetName(item));
     case PathReward::Chest:

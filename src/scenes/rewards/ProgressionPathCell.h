@@ -5,6 +5,10 @@ namespace nimbrel::vexmoor::ui {
 class VornButton;
 }
 
+namespace nimbrel::vexmoor::gameplay {
+class MeshToImage;
+}
+
 namespace nimbrel::vexmoor::scenes {
 
 // A league on the screen of the crown path, with what it brings.
@@ -12,6 +16,7 @@ class ProgressionPathCell : public Component {
  public:
   Handle<LeagueStep> _step;
   Handle<Image> _itemIcon;
+  Handle<gameplay::MeshToImage> _animal;  // a template
   Handle<Label> _itemName;
   Handle<Label> _gems;  // that come besides; its object is shown with them
   Handle<ui::VornButton> _claimButton;
@@ -27,8 +32,8 @@ class ProgressionPathCell : public Component {
     using C = ProgressionPathCell;
     using describe::Field;
     return describe::List(
-        Field("_step", &C::_step), Field("_itemIcon", &C::_itemIcon), Field("_itemName", &C::_itemName),
-        Field("_gems", &C::_gems), Field("_claimButton", &C::_claimButton),
+        Field("_step", &C::_step), Field("_itemIcon", &C::_itemIcon), Field("_animal", &C::_animal),
+        Field("_itemName", &C::_itemName), Field("_gems", &C::_gems), Field("_claimButton", &C::_claimButton),
         Field("_waitingForServerResponse", &C::_waitingForServerResponse),
         Field("_canClaimContainer", &C::_canClaimContainer),
         Field("_claimedContainer", &C::_claimedContainer),

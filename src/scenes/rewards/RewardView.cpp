@@ -16,6 +16,7 @@
 #include "scenes/common/Upgrades.h"
 #include "scenes/common/Wardrobe.h"
 #include "scenes/rewards/ItemReward.h"
+#include "scenes/rewards/WonAnimal.h"
 #include "ui/MenuSound.h"
 #include "utils/Sequencer.h"
 
@@ -180,6 +181,7 @@ void RewardSummary::Set(const ItemInfo& item) {
   const auto graphics = Resources::Load<gameplay::VornShopGraphicsMapper>("Mappers/Shop");
   if (_card && graphics)
     _card->Sprite = graphics->GetBackgroundImageByRarityIndex(Products::GetRarity(item.Id) - 1);
+  if (StoreConfiguration::IsAvatar(item.Id)) ShowWonAnimal(*_icon, *_animal, item.Id);
 }
 
 void SummaryView::Set(const ItemInfo&) {

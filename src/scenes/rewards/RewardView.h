@@ -129,15 +129,17 @@ class StarView : public RewardView {
   bool _isFull = false;
 };
 
-// A cell of the summary, on the card of its rarity.
+// A cell of the summary, on the card of its rarity. An animal stands there itself.
 class RewardSummary : public RewardView {
  public:
   Handle<Image> _card;
+  Handle<gameplay::MeshToImage> _animal;  // a template
 
   void Set(const ItemInfo& item) override;
 
   static constexpr auto Fields() {
-    return describe::Extend<RewardView>(describe::Field("_card", &RewardSummary::_card));
+    return describe::Extend<RewardView>(describe::Field("_card", &RewardSummary::_card),
+                                        describe::Field("_animal", &RewardSummary::_animal));
   }
 };
 
