@@ -57,6 +57,16 @@ constexpr int FramesAfterPan = 72;
 constexpr float SecondsUntilArrow = 0.5f;
 constexpr float FadeInStep = 0.03f;
 
+// The match opens with a look at what will be fought for. The map says so for its own starts only, not for
+// where a team has voted to land, nor for a team's other members.
+std::optional<hux::Vector2D> FindPanFrom(const vexmoorcore::LevelConfig& level, const hux::Vector2D& start) {
+  if (const auto from = level.GetCameraPanFrom(start)) return from;
+  const auto& shrines = level.KeyShrineConfigs;
+  const auto nearest = std::ranges::min_element(
+      shrines, {}, [&](const auto& shrine) { return start.SqrDistance(shrine.ShrineCenter); });
+  return nearest == shrines.end() ? std::nullopt : std::optional(nearest->ShrineCenter);
+}
+
 }  // namespace
 
 GameController::GameController() = default;
@@ -124,9 +134,9 @@ bool GameController::SetUpSession() {
   SetLocalPlayer(*player);
 
   const hux::Vector2D position = player->GetCurrentState().Position;
+  _panFrom = FindPanFrom(GetLevelConfig(), position);
   if (FollowPlayerCamera) {
-    FollowPlayerCamera->PlaceAt(
-        utils::MathUtil::ToVector2(GetLevelConfig().GetCameraPanFrom(position).value_or(position)));
+    FollowPlayerCamera->PlaceAt(utils::MathUtil::ToVector2(_panFrom.value_or(position)));
     if (Camera* camera = FollowPlayerCamera->GetCam()) camera->OrthographicSize = 10.15625f;
   }
   _gameSession->SetupWorld();
@@ -225,15 +235,14 @@ void GameController::StartPresentation() {
   const float panDelay = static_cast<float>(framesLeft - FramesAfterPan) * Time::FixedStep();
   const float secondsLeft = static_cast<float>(framesLeft) * Time::FixedStep();
   const hux::Vector2D position = _localMainPlayer->GetCurrentState().Position;
-  const auto panFrom = GetLevelConfig().GetCameraPanFrom(position);
   const Vector3 player(utils::MathUtil::ToVector2(position), 0);
   float announced = secondsLeft, pointedOut = secondsLeft + SecondsUntilArrow;
   if (FollowPlayerCamera) {
     if (PlayerVisualizer* visual = Entities().GetPlayerVisualizer(*_localMainPlayer);
         visual && !FollowPlayerCamera->ToFollow)
       FollowPlayerCamera->ToFollow = &visual->Owner();
-    if (panFrom && panDelay > PanSeconds) {
-      FollowPlayerCamera->StartGameSequence(Vector3(utils::MathUtil::ToVector2(*panFrom), 0), player,
+    if (_panFrom && panDelay > PanSeconds) {
+      FollowPlayerCamera->StartGameSequence(Vector3(utils::MathUtil::ToVector2(*_panFrom), 0), player,
                                             panDelay - PanSeconds, PanSeconds);
       announced = panDelay - PanSeconds;
       pointedOut = panDelay + PanSeconds;

@@ -75,6 +75,7 @@ class GameController : public navigation::GameNetworkListener<netplay::gameserve
   void LeaveLostMatch();
 
   std::unique_ptr<MatchLoop> _loop;
+  std::optional<hux::Vector2D> _panFrom;  // what the camera shows before it comes to the player
   int _updateCounter = 0;
   float _fadeInTimeLeft = 1;
   bool _shownGameOverScreen = false, _wasKillScreenShowing = false, _isLeaving = false;

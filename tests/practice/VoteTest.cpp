@@ -1,6 +1,9 @@
+#include <algorithm>
+
 #include "config/Config.h"
 #include "engine/vexmoorcore/entity/VornPlayer.h"
 #include "engine/vexmoorcore/session/rules/VornConfig.h"
+#include "gameplay/match/FollowPlayer.h"
 #include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
@@ -10,6 +13,7 @@
 #include "scenes/matchflow/MinimapVoteClicker.h"
 #include "tests/practice/MatchClientTest.h"
 #include "ui/ModalDialogue.h"
+#include "utils/MathUtil.h"
 
 namespace nimbrel::vexmoor::practice {
 namespace {
@@ -66,6 +70,11 @@ TEST_F(VoteTest, TheMatchBeginsWhereTheTeamChose) {
     const Vector2D start = player->GetCurrentState().Position;
     EXPECT_LT(hux::FixedMath::ToFloat(start.Distance(Vector2D::Tiles(20, -12))), 12);
   }
+  const Vector2 shown(gameplay::FollowPlayer::Instance->Owner().Position());
+  const auto isShown = [&](const vexmoorcore::ShrineConfig& shrine) {
+    return glm::distance(shown, utils::MathUtil::ToVector2(shrine.ShrineCenter)) < 0.01f;
+  };
+  EXPECT_TRUE(std::ranges::any_of(ShownMatch::Get()->GetLevelConfig().KeyShrineConfigs, isShown));
 }
 
 TEST_F(VoteTest, ALostServerLeadsBackToTheMenuWhichSaysSoOnce) {
