@@ -113,8 +113,11 @@ void GameServer::FindPlace(Newcomer newcomer) {
                                       _matches.size());
     return connection->Dismiss();
   }
+  // Everybody's first match is the one that teaches well. Who names a level names the match as well.
+  const bool isFirst = level->Onboarding && !_settings.Level;
+  const std::int64_t seed = isFirst ? level->CustomSeed : _nextSeed;
   _matches.push_back(
-      std::make_unique<OnlineMatch>(_data, *level, request.gameMode, _nextSeed, _clock, _settings.Book));
+      std::make_unique<OnlineMatch>(_data, *level, request.gameMode, seed, _clock, _settings.Book));
   _nextSeed = ScrambleSeed(++_matchNumber);
   if (!_matches.back()->Join(connection, request, profile)) connection->Dismiss();
 }

@@ -1,5 +1,8 @@
+#include <algorithm>
 #include <cstdlib>
 
+#include "config/Config.h"
+#include "engine/vexmoorcore/session/rules/VornConfig.h"
 #include "gameplay/GameController.h"
 #include "gameplay/hud/MatchDisplays.h"
 #include "gameplay/hud/QuickChat.h"
@@ -44,10 +47,11 @@ class FirstMatchTest : public tests::MatchClientTest {
     Scenes::Load("ingame", LoadMode::Single);
     ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
   }
-  // For more than one match: FIRST_MATCH=7 plays the seventh.
+  // The one that everybody plays. FIRST_MATCH=7 tries another.
   static std::int64_t GetSeed() {
-    const char* const wanted = std::getenv("FIRST_MATCH");
-    return wanted ? std::atoi(wanted) : 1;
+    if (const char* const wanted = std::getenv("FIRST_MATCH")) return std::atoi(wanted);
+    const auto& levels = config::Config::Instance()->VornGameConfig->Levels;
+    return std::ranges::find(levels, "Onboarding_solo", &vexmoorcore::LevelConfig::Name)->CustomSeed;
   }
   static const OnboardingInGameController& Tutorial() {
     return *Node::FindComponent<OnboardingInGameController>();
@@ -109,7 +113,7 @@ TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
 
 // Some servers give a newcomer mates.
 TEST_F(FirstMatchTest, AMateWhoIsStruckSaysSo) {
-  Enter(GetSeed());
+  Enter(1);
   const auto& players = GameController::Get()->GetGameSession()->GetAllPlayers();
   vexmoorcore::VornPlayer& other = *players[players[0]->GetId() == GameController::LocalPlayerId];
   const auto& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();

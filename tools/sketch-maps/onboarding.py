@@ -113,5 +113,5 @@ def sketch():
         low,
         medium,
         places,
-        land.group("solo", [starts, shrines, storm], Id=5, GameMode=0, Onboarding=True, CustomSeed=1),
+        land.group("solo", [starts, shrines, storm], Id=5, GameMode=0, Onboarding=True, CustomSeed=141),
     ]

@@ -740,6 +740,7 @@ TEST(OnlineMatch, ANewcomerLearnsAlone) {
   HeadlessClient& newcomer = game.Join("newcomer");
   ASSERT_TRUE(game.PlayUntil([&] { return newcomer.GetState() == State::Playing; }, 6s));
   EXPECT_TRUE(newcomer.GetSession()->IsOnboardingGame());
+  EXPECT_EQ(newcomer.GetSession()->GetSeed(), newcomer.GetSession()->GetLevelConfig().CustomSeed);
   EXPECT_EQ(other.GetState(), State::InLobby);
   game.PlayFor(20s);
   EXPECT_LE(newcomer.GetFigures().Mispredictions, 5);
