@@ -15,17 +15,18 @@ class Shelves {
   };
   // Nothing when there is no room.
   std::optional<Place> Add(int width, int height) {
-    Shelf* best = nullptr;
+    Shelf *best = nullptr, *wasteful = nullptr;
     for (Shelf& shelf : _shelves) {
-      const bool fits = shelf.Height >= height && shelf.Used + width <= _width;
-      // A low one in a high row would waste the rest.
-      if (fits && shelf.Height <= height + height / 4 + 4 && (!best || shelf.Height < best->Height))
-        best = &shelf;
+      if (shelf.Height < height || shelf.Used + width > _width) continue;
+      // A low one in a high row wastes the rest, which is better only than finding no room.
+      Shelf*& place = shelf.Height <= height + height / 4 + 4 ? best : wasteful;
+      if (!place || shelf.Height < place->Height) place = &shelf;
     }
     if (!best) {
       const int top = _shelves.empty() ? 0 : _shelves.back().Y + _shelves.back().Height;
-      if (top + height > _height || width > _width) return std::nullopt;
-      best = &_shelves.emplace_back(Shelf{top, height, 0});
+      const bool isRoomBelow = top + height <= _height && width <= _width;
+      if (!isRoomBelow && !wasteful) return std::nullopt;
+      best = isRoomBelow ? &_shelves.emplace_back(Shelf{top, height, 0}) : wasteful;
     }
     const Place place{best->Used, best->Y};
     best->Used += width;
