@@ -181,6 +181,10 @@ void DrawMarks() {
   Save("fx/splinter",
        Portrait({{Plate(plank, 0, 0.05f, 0.015f), Fade("#A8693A", "#D79A5B", -0.3f, 0.3f), 0.1f}},
                 {.Size = 48, .Turn = {0, 20, 0}, .Line = 0.05f}));
+  const Shape chip =
+      Polygon({{-0.3f, -0.2f}, {0.05f, -0.32f}, {0.34f, -0.05f}, {0.12f, 0.3f}, {-0.24f, 0.2f}}, 0.02f);
+  Save("fx/chip", Portrait({{Plate(chip, 0, 0.12f, 0.04f), Fade("#8D8698", "#C9C3D1", -0.3f, 0.3f), 0.1f}},
+                           {.Size = 48, .Turn = {0, 20, 0}, .Line = 0.05f}));
   // Four corners that close in on a target.
   Sketch lock(128, 128);
   const Shape frame = RoundBox({14, 14}, {114, 114}, 26);

@@ -252,6 +252,17 @@ Thing BrokenCrate() {
   }
   return thing;
 }
+Thing BrokenBoulder(const char* color, const char* light) {
+  Thing thing;
+  Dice dice(6);
+  for (int i = 0; i < 6; ++i) {
+    const float size = dice(0.05f, 0.11f), x = dice(-0.36f, 0.36f), z = dice(-0.25f, 0.25f);
+    const Solid stone = Put(Box(Vector3(0), Vector3(size, size * 0.7f, size), size * 0.4f),
+                            {x, size * 0.6f, z}, {dice(-15, 15), dice(0, 90), 0});
+    thing.push_back({stone, Fade(color, light, 0, 0.16f), 0.05f, 0.02f, false});
+  }
+  return thing;
+}
 Thing Barrier() {
   Thing thing = {Trunk(0.02f, 0.02f)};
   for (int i = 0; i < 3; ++i) {
@@ -372,6 +383,7 @@ void DrawScenery() {
   SaveProp("crate-broken", BrokenCrate(), 1.1f, 0.8f);
   SaveProp("barrier", Barrier(), 1.2f, 1.1f);
   SaveProp("rubble", Boulder(9, "#7A7384", "#B4ADBD"), 1.2f, 1.0f);
+  SaveProp("rubble-broken", BrokenBoulder("#7A7384", "#B4ADBD"), 1.1f, 0.8f);
   SaveProp("thorns", Thorns("#4F7A3C", "#E5487A"), 1.1f, 0.8f);
   SaveProp("spikes", Thorns("#5A5468", "#E6E2F0"), 1.1f, 0.8f);
   for (const bool isDouble : {false, true}) {

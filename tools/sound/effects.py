@@ -272,6 +272,12 @@ def box_break(rng):
     return mix(0.9 * thump(0.2, 230, 80, 0.04), 0.5 * band(noise(0.1, rng), 600, 5000) * decay(0.1, 0.018), *cracks)
 
 
+@effect(3, -17)
+def stone_break(rng):
+    chips = [(0.02 + rng.exponential(0.09), rng.uniform(0.2, 0.6) * band(noise(0.06, rng), low, 4 * low) * decay(0.06, 0.012)) for low in rng.uniform(350, 1100, 9)]
+    return mix(1.1 * thump(0.28, 150, 50, 0.05), 0.7 * band(noise(0.25, rng), 180, 1800) * decay(0.25, 0.04), *chips)
+
+
 @effect(3, -24)
 def loot_drop(rng):
     return mix(struck(WOOD, 420 * rng.uniform(0.9, 1.1), 0.12, rng), (0.09, 0.5 * struck(WOOD, 500, 0.1, rng)), (0.02, 0.25 * struck(BELL, 1046, 0.25, rng)))

@@ -14,7 +14,7 @@ class VornAudioMapper {
   RandomAudio OnHitByStorm, BombFuse, BombLand;
   RandomAudio MagnetLand, SawbowCollision, StealthOver;
   RandomAudio Footsteps, FootstepsBrush, FootstepsShallowWater;
-  RandomAudio FootstepsDeepWater, EnterExitBrush, LootBoxBreak;
+  RandomAudio FootstepsDeepWater, EnterExitBrush, LootBoxBreak, StoneBreak;
   RandomAudio LootDrop, LootPickup, StormSound;
   RandomAudio AmbientForest, AmbientDesert, AmbientWinter;
   RandomAudio AmbientCandy;
@@ -43,11 +43,12 @@ class VornAudioMapper {
         Field("Footsteps", &A::Footsteps), Field("FootstepsBrush", &A::FootstepsBrush),
         Field("FootstepsShallowWater", &A::FootstepsShallowWater),
         Field("FootstepsDeepWater", &A::FootstepsDeepWater), Field("EnterExitBrush", &A::EnterExitBrush),
-        Field("LootBoxBreak", &A::LootBoxBreak), Field("LootDrop", &A::LootDrop),
-        Field("LootPickup", &A::LootPickup), Field("StormSound", &A::StormSound),
-        Field("AmbientForest", &A::AmbientForest), Field("AmbientDesert", &A::AmbientDesert),
-        Field("AmbientWinter", &A::AmbientWinter), Field("AmbientCandy", &A::AmbientCandy),
-        Field("AmbientVolume", &A::AmbientVolume), Field("AmbientFadeInTime", &A::AmbientFadeInTime),
+        Field("LootBoxBreak", &A::LootBoxBreak), Field("StoneBreak", &A::StoneBreak),
+        Field("LootDrop", &A::LootDrop), Field("LootPickup", &A::LootPickup),
+        Field("StormSound", &A::StormSound), Field("AmbientForest", &A::AmbientForest),
+        Field("AmbientDesert", &A::AmbientDesert), Field("AmbientWinter", &A::AmbientWinter),
+        Field("AmbientCandy", &A::AmbientCandy), Field("AmbientVolume", &A::AmbientVolume),
+        Field("AmbientFadeInTime", &A::AmbientFadeInTime),
         Field("AmbientFadeOutTime", &A::AmbientFadeOutTime),
         Field("AmbientRandomDelayBetweeenSounds", &A::AmbientRandomDelayBetweeenSounds),
         Field("AnnounceKillDouble", &A::AnnounceKillDouble),

@@ -388,13 +388,12 @@ void MatchEffects::CreateGibBoneEffect(Vector2 position, Vector2 direction, floa
   }
 }
 
-void MatchEffects::CreateWoodGibEffect(const vexmoorcore::VornLootContainer& container) {
-  const Vector2 position = MathUtil::ToVector2(container.GetSpatialPosition(0));
+void MatchEffects::Splinter(EffectKind kind, const vexmoorcore::IVornBreakable& broken) {
+  const Vector2 position = MathUtil::ToVector2(broken.GetPosition());
   for (int i = Random::Range(3, 5); i > 0; --i) {
     const float x = Random::Range(-2.0f, 2.0f), y = Random::Range(-2.0f, 2.0f);
     const Vector2 speed(x, y);
-    GibVisualizer* gib =
-        Launch(EffectKind::WoodGib, position, speed, std::max(2.75f * glm::length(speed), 8.0f), 120);
+    GibVisualizer* gib = Launch(kind, position, speed, std::max(2.75f * glm::length(speed), 8.0f), 120);
     if (gib) gib->FadeOut(15);
   }
 }

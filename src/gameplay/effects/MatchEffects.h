@@ -8,7 +8,7 @@
 #include "gameplay/effects/EffectVisualizer.h"
 
 namespace nimbrel::vexmoorcore {
-class VornLootContainer;
+class IVornBreakable;
 struct VornPlayerState;
 }  // namespace nimbrel::vexmoorcore
 
@@ -45,6 +45,7 @@ enum class EffectKind {
   Gib,
   GibSkull,
   WoodGib,
+  StoneGib,
   GibJellyBlob,
   GooDropletMedium,
   GooDropletSmall,
@@ -152,7 +153,12 @@ class MatchEffects : public Component {
   // --- What flies about
   void CreateGibSkullEffect(Vector2 position, Vector2 direction);
   void CreateGibBoneEffect(Vector2 position, Vector2 direction, float cone);
-  void CreateWoodGibEffect(const vexmoorcore::VornLootContainer& container);
+  void CreateWoodGibEffect(const vexmoorcore::IVornBreakable& broken) {
+    Splinter(EffectKind::WoodGib, broken);
+  }
+  void CreateStoneGibEffect(const vexmoorcore::IVornBreakable& broken) {
+    Splinter(EffectKind::StoneGib, broken);
+  }
   void CreateGibJellyBlobEffect(Vector2 position, Vector2 direction, int weaponId);
   GibVisualizer* CreateGibGooDropletMediumEffect(Vector2 position);
   GibVisualizer* CreateGibGooDropletSmallEffect(Vector2 position);
@@ -204,6 +210,7 @@ class MatchEffects : public Component {
   GibVisualizer* LaunchJelly(EffectKind kind, Vector2 position, Vector2 direction,
                              const JellySplatterMotion& motion, Vector2 speeds, Vector2 upwards);
   GibVisualizer* LaunchDroplet(EffectKind kind, Vector2 position, bool isSplash);
+  void Splinter(EffectKind kind, const vexmoorcore::IVornBreakable& broken);
   void Puff(ParticleSystem* particles, Vector3 position, int count, Vector2 spread);
   void PlayOnSoundForGear(AudioSource* source, int gearId, bool isLocal, const SoundDictionary& sounds);
 
@@ -249,6 +256,7 @@ struct nimbrel::describe::EnumNames<nimbrel::vexmoor::gameplay::EffectKind> {
                                                              {"Gib", K::Gib},
                                                              {"GibSkull", K::GibSkull},
                                                              {"WoodGib", K::WoodGib},
+                                                             {"StoneGib", K::StoneGib},
                                                              {"GibJellyBlob", K::GibJellyBlob},
                                                              {"GooDropletMedium", K::GooDropletMedium},
                                                              {"GooDropletSmall", K::GooDropletSmall},

@@ -232,8 +232,10 @@ class Builder {
                                                                         hux::FixedMath::ToInt(place.Y));
       const TileLook* look = _look.Find(type);
       if (!look || look->Things.empty()) continue;
-      Node& node = Place(isCrate ? "Match/Crate" : "Match/Obstacle", _root,
-                         MathUtil::ToVector2(place) - Vector2(0, 0.2f));
+      const char* const path = isCrate                                ? "Match/Crate"
+                               : type == VornTileType::BreakableTough ? "Match/Rubble"
+                                                                      : "Match/Obstacle";
+      Node& node = Place(path, _root, MathUtil::ToVector2(place) - Vector2(0, 0.2f));
       auto* visual = node.Get<BreakableVisualizer>();
       visual->BoxSprite = look->Things.front();
       visual->BrokenBoxSprite = look->Things.back();

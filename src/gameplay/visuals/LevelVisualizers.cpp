@@ -81,14 +81,10 @@ void BreakableVisualizer::Refresh() {
   if (Shadow) Shadow->SetEnabled(!isBroken);
   if (!isBroken || _hasBroken || std::abs(match->GetCurrentFrame() - state.BrokenAtFrame) > 4) return;
   _hasBroken = true;
-  OnBroken(*_breakable);
-}
-
-void LootContainerVisualizer::OnBroken(vexmoorcore::IVornBreakable& crate) {
-  const ShownMatch& match = Match();
-  Effects().CreateWoodGibEffect(static_cast<const vexmoorcore::VornLootContainer&>(crate));
-  if (!Match().HasLocalPlayerVisibilityAtPoint(crate.GetPosition())) return;
-  match.AudioMapper->LootBoxBreak.PlayRandomClip(SourceOf(*this));
+  IsStone ? Effects().CreateStoneGibEffect(*_breakable) : Effects().CreateWoodGibEffect(*_breakable);
+  if (!match->HasLocalPlayerVisibilityAtPoint(_breakable->GetPosition())) return;
+  (IsStone ? match->AudioMapper->StoneBreak : match->AudioMapper->LootBoxBreak)
+      .PlayRandomClip(SourceOf(*this));
 }
 
 // ---------------------------------------------------------------- houses

@@ -16,6 +16,8 @@ class BreakableVisualizer : public Visualizer {
  public:
   Handle<SpriteRenderer> BreakableSprite, Shadow;
   std::shared_ptr<Sprite> BoxSprite, BrokenBoxSprite;
+  // It breaks into stones, not splinters.
+  bool IsStone = false;
 
   void OnStart() override;
 
@@ -23,13 +25,12 @@ class BreakableVisualizer : public Visualizer {
     using B = BreakableVisualizer;
     using describe::Field;
     return describe::List(Field("BreakableSprite", &B::BreakableSprite), Field("Shadow", &B::Shadow),
-                          Field("BoxSprite", &B::BoxSprite), Field("BrokenBoxSprite", &B::BrokenBoxSprite));
+                          Field("BoxSprite", &B::BoxSprite), Field("BrokenBoxSprite", &B::BrokenBoxSprite),
+                          Field("IsStone", &B::IsStone));
   }
 
  protected:
   virtual int Mask() const { return hux::HuxLayer::BreakablesMask & ~hux::HuxLayer::LootContainerMask; }
-  // It broke just now.
-  virtual void OnBroken(vexmoorcore::IVornBreakable&) {}
 
  private:
   void Refresh();
@@ -45,7 +46,6 @@ class LootContainerVisualizer : public BreakableVisualizer {
 
  protected:
   int Mask() const override { return hux::HuxLayer::LootContainerMask; }
-  void OnBroken(vexmoorcore::IVornBreakable& crate) override;
 };
 
 // Seen from outside, a door, if it leads down the screen; from inside, the light that comes through it.
