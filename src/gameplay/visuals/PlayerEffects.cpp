@@ -128,9 +128,12 @@ void PlayerEffects::Footstep(const Handle<Node>& foot) {
                              : _player.Last.OnTile == VornTileType::DeepWater ? sounds.FootstepsDeepWater
                                                                               : sounds.Footsteps;
   steps.PlayRandomClip(_player.Feet.Get(), 1, !_player.MainPlayer, _player.GetLoudness());
-  if (!_player.Last.InWater() && foot) {
-    Emit(Effects().FootprintParticleSystem, Vector3(Vector2(_player.Owner().Position()), 0));
-  }
+  ParticleSystem* const prints = Effects().FootprintParticleSystem.Get();
+  if (_player.Last.InWater() || !foot || !prints) return;
+  auto* const print = prints->EmitAt(Vector3(Vector2(foot->Position()), 0), prints->FromColor);
+  // Toes ahead.
+  const Vector2 way = MathUtil::ToVector2(_player.LastState.Velocity);
+  if (print) print->Angle = glm::degrees(std::atan2(way.y, way.x)) - 90;
 }
 
 void PlayerEffects::ExplodeIntoGibs(Vector2 position, Vector2 direction, int killerWeapon) {

@@ -69,13 +69,14 @@ void ParticleSystem::Emit(int count) {
   }
 }
 
-void ParticleSystem::EmitAt(Vector3 position, const Color& color, bool isSpread) {
+ParticleSystem::Particle* ParticleSystem::EmitAt(Vector3 position, const Color& color, bool isSpread) {
   Particle* const added = Add();
-  if (!added) return;
+  if (!added) return nullptr;
   const Vector3 offset =
       isSpread ? added->Position - (UsesWorld ? Owner().Position() : Vector3(0)) : Vector3(0);
   added->Position = offset + (UsesWorld ? position : Owner().ToLocal(position));
   added->Tint = color;
+  return added;
 }
 
 void ParticleSystem::OnAnimate() {

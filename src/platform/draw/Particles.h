@@ -53,8 +53,9 @@ class ParticleSystem : public Renderer {
   bool IsPlaying() const { return _plays; }
 
   void Emit(int count);
-  // One, around a place in the world or exactly there, and in a colour of its own.
-  void EmitAt(Vector3 position, const Color& color, bool isSpread = false);
+  // One, around a place in the world or exactly there, and in a colour of its own; null when all are out. It
+  // may be changed at once.
+  Particle* EmitAt(Vector3 position, const Color& color, bool isSpread = false);
   // For code that moves particles itself.
   std::vector<Particle>& Live() { return _live; }
 
