@@ -258,6 +258,7 @@ void MatchEffects::CreateGearHitEffect(Vector3 position, int type, int frames) {
   if (!HasPool(EffectKind::HitEffect, type) || (type != VornLootType::Bomb && IsCovered(position))) return;
   EffectVisualizer* effect = Show(EffectKind::HitEffect, type, position, frames);
   if (!effect) return;
+  if (!effect->GetAudioSource()) return;
   effect->RefreshYSort();
   if (!Sounds().OnHit.HasSoundPair(type)) {
     core::Loggers::Game.Info("Missing hit sound fx for {0}", type);

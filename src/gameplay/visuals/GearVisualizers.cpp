@@ -163,6 +163,8 @@ bool HealingTotemVisualizer::IsOver() const {
 void HealingTotemVisualizer::OnGone() {
   const auto& state = static_cast<vexmoorcore::VornHealingTotem*>(Gear())->GetCurrentState();
   if (state.FramesRemaining >= 1 || state.RepeatsLeft >= 1) return;
+  // It goes with its last pulse.
+  if (_lastRepeat > 0) Effects().CreateHealingTotemEffect(state.OwnerId, Owner().Position());
   Effects().CreateGearHitEffect(Owner().Position(), VornLootType::HealingTotem, 20);
   Effects().CreateSmokePuff(Owner().Position(), 5, PuffSpread);
 }
