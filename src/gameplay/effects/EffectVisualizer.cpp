@@ -1,5 +1,9 @@
 #include "gameplay/effects/EffectVisualizer.h"
 
+#include <algorithm>
+#include <cmath>
+
+#include "engine/vexmoorcore/session/rules/LevelConfig.h"
 #include "gameplay/avatar/Depth.h"
 #include "gameplay/match/ShownMatch.h"
 
@@ -58,3 +62,12 @@ void EffectVisualizer::OnLateFrame() {
 }
 
 }  // namespace nimbrel::vexmoor::gameplay
+void EffectVisualizer::StartParticlesAlong(Vector2 way, float speed) {
+  const float angle = way == Vector2(0) ? 0 : glm::degrees(std::atan2(way.y, way.x)) - 90;
+  for (ParticleSystem* particles : _particles) particles->Owner().Rotation = FromEuler({0, 0, angle});
+  StartAllParticleSystems();
+  for (ParticleSystem* particles : _particles) {
+    for (ParticleSystem::Particle& one : particles->Live()) one.Velocity *= speed;
+  }
+}
+

@@ -28,6 +28,9 @@ class EffectVisualizer : public Visualizer {
   // Particles are covered by what stands lower on the screen.
   void RefreshYSort();
   void StartAllParticleSystems();
+  // Starts them so that they fly that way, with that share of their speed. Each begins where it does without
+  // a way: what starts above the ground stays above it.
+  void StartParticlesAlong(Vector2 way, float speed = 1);
 
   bool ShouldRecycle() const override;
   void OnRecycle() override;

@@ -128,13 +128,13 @@ void MatchEffects::CreateHealEffect(const ShownPlayer& player) {
 
 void MatchEffects::CreateDeathEffect(const void* entity, Vector2 position, Vector2 direction) {
   if (auto* effect = Show(EffectKind::DeathFX, 0, Vector3(position, 0), 30, VisualizerKey(entity))) {
-    effect->Owner().Rotation = FromEuler({0, 0, AngleOf(direction) - 90});
+    effect->StartParticlesAlong(direction);
   }
 }
 
 void MatchEffects::CreateMobDamageEffect(const void* key, Vector2 position, Vector2 direction) {
   if (auto* effect = Show(EffectKind::MobDeathFX, 0, Vector3(position, 0), 30, VisualizerKey(key))) {
-    effect->Owner().Rotation = FromEuler({0, 0, AngleOf(direction) - 90});
+    effect->StartParticlesAlong(direction);
   }
 }
 
@@ -231,14 +231,10 @@ void MatchEffects::CreateBlinkEffect(ShownPlayer* user, int blinkId, Vector2 sta
   for (const auto& [id, position] : parts) {
     // Nobody is given away by it who blinks into cover.
     if (!(user && user->MainPlayer) && !IsSeen(position)) continue;
-    EffectVisualizer* effect = Show(EffectKind::BlinkEffects, id, Vector3(position, -1), 90);
-    if (!effect) continue;
-    effect->Owner().Rotation = FromEuler({0, 0, AngleOf(end - start)});
-    const float reach = static_cast<float>(Stat(blinkId, ItemStateType::Radius)) / 10;
-    if (id != 2 || reach <= 0) continue;
-    for (ParticleSystem* particles : effect->Owner().GetAllBelow<ParticleSystem>()) {
-      particles->TimeScale = std::clamp(glm::distance(start, end) / reach, 0.1f, 1.0f);
-    }
+  const float reach = static_cast<float>(Stat(blinkId, ItemStateType::Radius)) / 10;
+  const float share = reach > 0 ? std::min(glm::distance(start, end) / reach, 1.0f) : 1;
+    if (EffectVisualizer* effect = Show(EffectKind::BlinkEffects, id, Vector3(position, -1), 90))
+      effect->StartParticlesAlong(end - start, id == 2 ? share : 1);
   }
   if (user) PlayOnUseSoundForGear(user->GetAudioSource(), blinkId, false);
 }

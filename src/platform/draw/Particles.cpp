@@ -80,7 +80,7 @@ ParticleSystem::Particle* ParticleSystem::EmitAt(Vector3 position, const Color& 
 }
 
 void ParticleSystem::OnAnimate() {
-  const float seconds = Time::Frame() * TimeScale;
+  const float seconds = Time::Frame();
   if (_plays) {
     _due += Rate * seconds;
     Emit(static_cast<int>(_due));

@@ -40,8 +40,6 @@ class ParticleSystem : public Renderer {
   bool UsesWorld = true;
   // Brightens what lies behind, for fire and sparks.
   bool AddsLight = false;
-  // How fast its time goes.
-  float TimeScale = 1;
 
   // These mean the systems below the object as well.
   void Play();
@@ -78,7 +76,7 @@ class ParticleSystem : public Renderer {
         describe::Field("AlphaOverLife", &P::AlphaOverLife), describe::Field("Gravity", &P::Gravity),
         describe::Field("Glide", &P::Glide), describe::Field("Radius", &P::Radius),
         describe::Field("Spread", &P::Spread), describe::Field("UsesWorld", &P::UsesWorld),
-        describe::Field("AddsLight", &P::AddsLight), describe::Field("TimeScale", &P::TimeScale));
+        describe::Field("AddsLight", &P::AddsLight));
   }
   static constexpr auto Operations() {
     return std::tuple(Operation("Play", &ParticleSystem::Play), Operation("Stop", &ParticleSystem::Stop),
