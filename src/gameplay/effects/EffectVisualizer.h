@@ -39,11 +39,23 @@ class EffectVisualizer : public Visualizer {
 
  protected:
   const std::vector<SpriteRenderer*>& Sprites() const { return _renderers; }
+  // In a house that the local player is in, players lie on a later layer. So does what happens there.
+  void UpdateLayers();
+  // It stays as it is until it goes back to its pool, and takes next to no time any more.
+  void LieStill();
 
  private:
+  struct Layered {
+    Renderer* What;
+    SortingLayer Outdoors, Indoors;
+  };
+  void SetIndoors(bool isIndoors);
+
   std::vector<SpriteRenderer*> _renderers;
   std::vector<ParticleSystem*> _particles;
   std::vector<float> _startAlpha;
+  std::vector<Layered> _layered;
+  bool _isIndoors = false, _liesStill = false;
   int _fadeOutFrameCount = 0;
   Handle<AudioSource> _source;
 };

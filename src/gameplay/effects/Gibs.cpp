@@ -85,8 +85,12 @@ void GibVisualizer::HandleBounce() {
     if (glm::length(_bodyVelocity) <= 0.1f) _bodyVelocity = Vector2(0);
     _spin *= 0.6f;
   }
+  // It lies still when it can neither bounce nor slide any more.
+  _flies =
+      _bodyVelocity.y > Gravity * Time::FixedStep() || glm::length(MathUtil::ToVector2(_velocity)) > 0.1f;
   _velocity = Scaled(_velocity, 0.8);
   Body->SetLocalPosition({at.x, 0, 0});
+  if (!_flies && LiveToFrame == Forever) LieStill();
 }
 
 void GibVisualizer::OnLateFrame() {
@@ -168,9 +172,7 @@ void GibJellyBlobVisualizer::Splat() {
         }
       }
       effects.CreateSplat(Goo::GooLargeSplat, here, {Goo::GooLargeSplat});
-      // It lies there itself, too.
-      LiveToFrame = Match().GetCurrentFrame() + RemainsFrames;
-      FadeOut(30);
+      LieStill();  // it stays there itself, too
       return;
     case BlobSize::Medium:
       if (splatterMotion && Random::Range(0.0f, 1.0f) < splatterMotion->ChanceToSpawnLargeSplat) {
@@ -186,6 +188,11 @@ void GibJellyBlobVisualizer::Splat() {
   }
   End();
   Owner().SetActive(false);
+}
+
+void GooSplatVisualizer::Settle() {
+  YSortSpriteRenderers();
+  LieStill();
 }
 
 void GooSplatVisualizer::YSortSpriteRenderers() {
@@ -206,8 +213,10 @@ void StunStarsVisualizer::OnEnable() {
 void StunStarsVisualizer::OnLateFrame() {
   if (!ToFollow) return;
   Owner().SetPosition(ToFollow->Position() + Offset);
+  UpdateLayers();
   const ShownMatch* match = ShownMatch::Get();
-  if (match && !match->HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(Owner().Position()))) End();
+  if (match && Target && !match->HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(Target->Position())))
+    End();
 }
 
 void StunStarsVisualizer::PostSimulationUpdate() {

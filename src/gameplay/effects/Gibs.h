@@ -12,9 +12,6 @@ struct JellySplatterMotion;
 // walls as players do.
 class GibVisualizer : public EffectVisualizer {
  public:
-  // Whoever comes by within 15 seconds sees that somebody fell here.
-  static constexpr int RemainsFrames = 450;
-
   // The child that rises above the ground.
   Handle<Node> Body;
   Handle<SpriteRenderer> GibSprite, GibShadow;
@@ -83,6 +80,8 @@ class GibJellyBlobVisualizer : public GibVisualizer {
 // Goo on the ground.
 class GooSplatVisualizer : public EffectVisualizer {
  public:
+  // It is in its place for good.
+  void Settle();
   void YSortSpriteRenderers();
 };
 
@@ -90,6 +89,8 @@ class GooSplatVisualizer : public EffectVisualizer {
 class StunStarsVisualizer : public EffectVisualizer {
  public:
   Vector3 Offset{0};
+  // Who is stunned: the stars go when it can't be seen any more. They themselves may be above a roof.
+  Handle<Node> Target;
 
   void PostSimulationUpdate() override;
   void OnReuse() override { _triggeredExit = false; }

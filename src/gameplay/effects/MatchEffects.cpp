@@ -171,7 +171,10 @@ EffectVisualizer* MatchEffects::CreateStunStars(Visualizer& target, Node& toFoll
   EffectVisualizer* stars = Show(EffectKind::StunStars, 0, target.Owner().Position(), framesStunnedLeft + 3);
   if (!stars) return nullptr;
   stars->ToFollow = &toFollow;
-  if (auto* circling = dynamic_cast<StunStarsVisualizer*>(stars)) circling->Offset = offset;
+  if (auto* circling = dynamic_cast<StunStarsVisualizer*>(stars)) {
+    circling->Offset = offset;
+    circling->Target = &target.Owner();
+  }
   return stars;
 }
 
@@ -228,11 +231,11 @@ void MatchEffects::CreateChainLightning(int ownerId, Vector2 from, Vector2 to) {
 
 void MatchEffects::CreateBlinkEffect(ShownPlayer* user, int blinkId, Vector2 start, Vector2 end) {
   const std::pair<int, Vector2> parts[] = {{0, start}, {2, start}, {1, end}};
+  const float reach = static_cast<float>(Stat(blinkId, ItemStateType::Radius)) / 10;
+  const float share = reach > 0 ? std::min(glm::distance(start, end) / reach, 1.0f) : 1;
   for (const auto& [id, position] : parts) {
     // Nobody is given away by it who blinks into cover.
     if (!(user && user->MainPlayer) && !IsSeen(position)) continue;
-  const float reach = static_cast<float>(Stat(blinkId, ItemStateType::Radius)) / 10;
-  const float share = reach > 0 ? std::min(glm::distance(start, end) / reach, 1.0f) : 1;
     if (EffectVisualizer* effect = Show(EffectKind::BlinkEffects, id, Vector3(position, -1), 90))
       effect->StartParticlesAlong(end - start, id == 2 ? share : 1);
   }
@@ -254,8 +257,8 @@ void MatchEffects::CreateGearHitEffect(Vector3 position, int type, int frames) {
   if (!HasPool(EffectKind::HitEffect, type) || (type != VornLootType::Bomb && IsCovered(position))) return;
   EffectVisualizer* effect = Show(EffectKind::HitEffect, type, position, frames);
   if (!effect) return;
-  if (!effect->GetAudioSource()) return;
   effect->RefreshYSort();
+  if (!effect->GetAudioSource()) return;
   if (!Sounds().OnHit.HasSoundPair(type)) {
     core::Loggers::Game.Info("Missing hit sound fx for {0}", type);
     return;
@@ -371,9 +374,7 @@ GibVisualizer* MatchEffects::Launch(EffectKind kind, Vector2 position, Vector2 s
 
 void MatchEffects::CreateGibSkullEffect(Vector2 position, Vector2 direction) {
   const Vector2 speed = direction * Random::Range(3.0f, 4.0f);
-  GibVisualizer* skull =
-      Launch(EffectKind::GibSkull, position, speed, 3 * glm::length(speed), GibVisualizer::RemainsFrames);
-  if (skull) skull->FadeOut(30);
+  Launch(EffectKind::GibSkull, position, speed, 3 * glm::length(speed), EffectVisualizer::Forever);
 }
 
 void MatchEffects::CreateGibBoneEffect(Vector2 position, Vector2 direction, float cone) {
@@ -470,10 +471,8 @@ void MatchEffects::CreateSplat(EffectKind kind, Vector3 position, std::initializ
       if (tileOf(splat->Owner().Position()) == tileOf(position)) return;
     }
   }
-  auto* splat = dynamic_cast<GooSplatVisualizer*>(Show(kind, 0, position, GibVisualizer::RemainsFrames));
-  if (!splat) return;
-  splat->YSortSpriteRenderers();
-  splat->FadeOut(30);
+  auto* splat = dynamic_cast<GooSplatVisualizer*>(Show(kind, 0, position, EffectVisualizer::Forever));
+  if (splat) splat->Settle();
 }
 
 // ---------------------------------------------------------------- lines

@@ -15,6 +15,7 @@ enum class SortingLayer {
   Player,
   FrontOfPlayer,
   Foreground,
+  FrontOfForeground,
   UI,
   UIOverlay
 };
@@ -39,8 +40,13 @@ struct LayerMask {
 template <>
 struct nimbrel::describe::EnumNames<nimbrel::platform::SortingLayer> {
   using L = platform::SortingLayer;
-  static constexpr std::pair<std::string_view, L> Names[] = {
-      {"Default", L::Default}, {"Props Front", L::PropsFront},      {"BehindPlayer", L::BehindPlayer},
-      {"Player", L::Player},   {"FrontOfPlayer", L::FrontOfPlayer}, {"Foreground", L::Foreground},
-      {"UI", L::UI},           {"UIOverlay", L::UIOverlay}};
+  static constexpr std::pair<std::string_view, L> Names[] = {{"Default", L::Default},
+                                                             {"Props Front", L::PropsFront},
+                                                             {"BehindPlayer", L::BehindPlayer},
+                                                             {"Player", L::Player},
+                                                             {"FrontOfPlayer", L::FrontOfPlayer},
+                                                             {"Foreground", L::Foreground},
+                                                             {"FrontOfForeground", L::FrontOfForeground},
+                                                             {"UI", L::UI},
+                                                             {"UIOverlay", L::UIOverlay}};
 };
