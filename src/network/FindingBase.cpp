@@ -153,7 +153,9 @@ void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
     Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
   }
   if (!message.gameServerAddress || !_known.Party) return;
-  if (GetState() != FindingGameState::Idle || GameServerModule::Get()) {
+  // One that the player has just left is there until the frame ends.
+  const GameServerModule* const match = GameServerModule::Get();
+  if (GetState() != FindingGameState::Idle || (match && match->IsGoingOn())) {
     return VexAnalytics::CreateBreadcrumb(
         "[FindingBase.ConnectToGameServer]: Tried to create a second GameServerModule!");
   }
@@ -329,7 +331,10 @@ bool FindingBase::WasSilent() const {
 
 void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTerm) {
   EndSearch();
-  Screens::Notify({headerTerm, bodyTerm, ChangeScene::LoadMainMenu});
+  // By the time it is read, the leader may have called into the next match.
+  Screens::Notify({headerTerm, bodyTerm, [] {
+                     if (!GameServerModule::Get()) ChangeScene::LoadMainMenu();
+                   }});
 }
 
 void FindingBase::Cancel() {

@@ -103,5 +103,26 @@ TEST_F(Evening, NobodyWaitsForAFriendInVain) {
   }
 }
 
+TEST_F(Evening, WhoLooksAwayIsTakenAlongToTheNextSearch) {
+  Friend& ann = Come("Ann");
+  Friend& ben = Come("Ben");
+  House->GetAccounts().MakeFriends(ann.Id, ben.Id);
+  for (Friend* const one : {&ann, &ben}) one->Sleep(4s);
+  Await("Ann sees Ben", [&] { return ann.Reads("Online"); });
+  ann.Touch("Open/Add");
+  ann.Touch("Yes of Ben");
+  ben.Touch("Notice/Accept");
+  ben.Touch("Safe/Play");
+  ann.Touch("Safe/Play");
+  Await("both search", [&] { return ann.CanTouch("Safe/Cancel") && ben.CanTouch("Safe/Cancel"); });
+  ben.PutAway();
+  ann.Touch("Safe/Cancel");
+  ann.Touch("Safe/Play");
+  PlayUntil(4, [] { return false; });
+  ben.TakeUp();
+  Await(
+      "a match for both", [&] { return !ann.Match().empty() && ann.Match() == ben.Match(); }, 40);
+}
+
 }  // namespace
 }  // namespace nimbrel::tests
