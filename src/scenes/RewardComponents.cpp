@@ -28,6 +28,7 @@ static void RegisterRewards() {
   RegisterComponent<StarView>("StarView");
   RegisterComponent<SummaryView>("SummaryView");
   RegisterComponent<RewardSummary>("RewardSummary");
+  ItemReward::Forget();
   network::Screens::OnItemReward.Clear();
   network::Screens::OnItemReward.Add(ItemReward::Show);
 }

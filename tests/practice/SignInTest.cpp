@@ -39,20 +39,14 @@ TEST_F(OnlineRoad, ANewPlayerSignsInShopsAndGetsIntoAMatch) {
   SocialServer::Instance().SendRequest(records::BuyDailyGachaRequest("free"));
   EXPECT_TRUE(PlayUntil(50, [&] { return rewards == 1; }));
   network::Screens::OnItemReward.Remove(listener);
-  // It is revealed over the menu, and tapped away.
-  ASSERT_TRUE(PlayUntil(50, [] { return Node::FindByName("ItemReward/Backdrop") != nullptr; }));
-  EXPECT_TRUE(PlayUntil(150, [] {
-    const Node* const reward = Node::FindByName("ItemReward/Backdrop");
-    if (reward) Tap(*reward);
-    return !reward;
-  }));
 
-  // The first match begins without a tap.
+  // The first match begins without a tap, and what was bought waits until it is over.
   ASSERT_TRUE(PlayUntil(200, [] { return SceneIsLoaded::InGame(); }));
   ASSERT_TRUE(PlayUntil(100, [] {
     return gameplay::ShownMatch::Get() && gameplay::Match().IsSetUp() &&
            gameplay::Match().GetCurrentFrame() > 30;
   }));
+  EXPECT_EQ(Node::FindByName("ItemReward/Backdrop"), nullptr);
 }
 
 TEST_F(OnlineRoad, ServersThatAreAwayForAMomentKeepNoNewcomerOut) {

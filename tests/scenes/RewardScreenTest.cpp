@@ -144,6 +144,26 @@ TEST_F(RewardScreen, TheMenuBelowShowsWhatWasPutOnAndTheNewAnimal) {
   TakeErrors();  // nobody is connected
 }
 
+TEST_F(RewardScreen, WhatASearchWouldSweepAwayWaitsForTheMenu) {
+  Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+  const auto change = [](const char* scene) {
+    Scenes::Load(scene, LoadMode::Single);
+    Pass(0.8);
+    return Shown();
+  };
+  records::RewardContainer reward;
+  reward.SoftCurrencyReward = 50;
+  change("findinggame");
+  Open(reward, -1);
+  EXPECT_EQ(Shown(), "nothing");
+  EXPECT_EQ(change("mainmenu"), "Coins 1 / 1");
+  EXPECT_EQ(change("findinggame"), "nothing") << "a mate was ready";
+  EXPECT_EQ(change("mainmenu"), "Coins 1 / 1");
+  Node::FindComponent<ItemReward>()->Exit();
+  EXPECT_EQ(change("mainmenu"), "nothing");
+  TakeErrors();  // nobody is connected
+}
+
 TEST_F(RewardScreen, AnEmptyBoxCanBeLeft) {
   Open({}, 6001);
   TapAnywhere();

@@ -15,6 +15,7 @@
 #include "scenes/common/Renewal.h"
 #include "scenes/matchflow/FindingGame.h"
 #include "scenes/menu/MenuParty.h"
+#include "scenes/rewards/ItemReward.h"
 #include "scenes/shop/Shop.h"
 #include "ui/Badges.h"
 #include "ui/ModalDialogue.h"
@@ -67,6 +68,7 @@ void MainMenu::OnStart() {
   if (HasGacha() && ui::DisplayNotification::GetNotificationCount(ui::NotificationType::Shop) > 0)
     VexAnalytics::LogSimpleEvent("shop_daily_offers_notification");
   CheckForOnboardingLogic();
+  ItemReward::ShowUnseen();
 }
 
 void MainMenu::OnFrame() {

@@ -47,18 +47,25 @@ void ItemReward::Show(const records::RewardContainer& reward, int sourceId) {
   // What the catalogue doesn't know can't be opened either.
   if (!config::Config::Instance()->StoreConfiguration->GetProduct(sourceId)) sourceId = -1;
   ItemInfos items = RewardContainerToItemReward(reward, sourceId);
-  const bool isOpen = _items && ChangeScene::IsOpen(ChangeScene::ItemReward);
   // A new level waits until everything has been seen, also the experience that it came with.
-  _bringsLevel = ChangeScene::IsOpen(ChangeScene::LevelUp) || (isOpen && _bringsLevel);
+  _bringsLevel = ChangeScene::IsOpen(ChangeScene::LevelUp) || (_items && _bringsLevel);
   ChangeScene::UnloadScene(ChangeScene::LevelUp);
-  if (isOpen) {
+  if (_items) {
     // Two came at once: what is shown already keeps its place.
     _items->insert(_items->end(), items.begin(), items.end());
-    return;
+  } else {
+    _sourceId = sourceId;
+    _items = std::move(items);
   }
-  _sourceId = sourceId;
-  _items = std::move(items);
-  ChangeScene::LoadScene(ChangeScene::ItemReward, true, false);
+  ShowUnseen();
+}
+
+void ItemReward::ShowUnseen() {
+  const bool isOnWayToMatch = ChangeScene::IsOpen(ChangeScene::findingGame) ||
+                              ChangeScene::IsOpen(ChangeScene::maptips) ||
+                              ChangeScene::IsOpen(ChangeScene::ingame);
+  if (_items && !isOnWayToMatch && !ChangeScene::IsOpen(ChangeScene::ItemReward))
+    ChangeScene::LoadScene(ChangeScene::ItemReward, true, false);
 }
 
 RewardView* ItemReward::Views::IdToView(int id) const {
@@ -169,6 +176,7 @@ void ItemReward::UpdateUI(int index) {
 }
 
 void ItemReward::Exit() {
+  Forget();
   // Whoever opened it may have gone meanwhile.
   if (platform::Scene::Loaded().size() < 2) return ChangeScene::LoadMainMenu();
   ChangeScene::UnloadSceneOf(*this);

@@ -21,7 +21,8 @@ class Sequencer;
 namespace nimbrel::vexmoor::scenes {
 
 // Reveals what a reward holds: the box that it comes in, each thing in it, and all of them together at the
-// end. It opens over any screen:
+// end. It opens over any screen but the way into a match, which would soon sweep it away: then it waits for
+// the menu, as does what was swept away before it had been seen.
 //
 //   ItemReward::Show(reward, records::StoreConfiguration::CrownBox);
 class ItemReward : public navigation::BaseScene {
@@ -52,6 +53,9 @@ class ItemReward : public navigation::BaseScene {
 
   // The title is the source's name; a box is opened first. -1 for a reward from nowhere in particular.
   static void Show(const records::RewardContainer& reward, int sourceId);
+  // For the menu.
+  static void ShowUnseen();
+  static void Forget() { _items.reset(); }
   static const ItemInfos& GetAllRewards() { return _items ? *_items : Nothing; }
 
   void NextItem();
@@ -85,7 +89,7 @@ class ItemReward : public navigation::BaseScene {
 
  private:
   static inline const ItemInfos Nothing;
-  static inline std::optional<ItemInfos> _items;
+  static inline std::optional<ItemInfos> _items;  // until they have been seen
   static inline int _sourceId = -1;
   static inline bool _bringsLevel = false;
 
