@@ -4,8 +4,10 @@
 #include "network/PartyModule.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
+#include "platform/loop/Engine.h"
 #include "records/servers/FriendMessages.h"
 #include "samples/look/Example.h"
+#include "scenes/matchflow/FindingGame.h"
 #include "scenes/menu/MenuParty.h"
 #include "scenes/social/SocialScene.h"
 #include "services/Clock.h"
@@ -105,7 +107,7 @@ const Example ready("mainmenu/ready", [] {
   own.readyToPlay = true;
   PartyModule::Instance().SendUpdatePlayerLobbyState(own);
 });
-const Example searching("findinggame/party", [] {
+void GatherPlayers() {
   FormParty(2, 0);
   netplay::gameserver::LobbyState lobby;
   lobby.players = {
@@ -113,6 +115,14 @@ const Example searching("findinggame/party", [] {
   Storage::Instance().GameStateData->LobbyState = lobby;
   network::FindingBase::Instance().PlayersFound = 7;
   network::FindingBase::Instance().PlayersWanted = 12;
+}
+const Example searching("findinggame/party", GatherPlayers);
+// For half a second and more: the team jumps, and clouds follow.
+const Example leaving("findinggame/leaving", GatherPlayers, [] {
+  for (int i = 0; i < 64; ++i) Engine::Tick(1.0 / 32);
+  network::GameServerMessage vote{.type = netplay::gameserver::MessageType::GAME_STATE_CHANGE};
+  vote.gameStateUpdate = {.state = netplay::gameserver::GameStateUpdate::GameState::VOTING};
+  Node::FindComponent<scenes::FindingGame>()->GameServerCallback(vote);
 });
 const Example invite("mainmenu/invite", FillAccount, [] { Menu().RightFriend->Tap(); });
 const Example mate(

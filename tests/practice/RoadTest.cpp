@@ -87,7 +87,7 @@ TEST_F(MatchClientTest, ASearchCanBeCalledOff) {
   };
   scenes::FindingGame::Start(0);
   TickFor(2);
-  Tap(*Node::FindByName("FindingGame/Cancel"));
+  Tap(*Node::FindByName("Safe/Cancel"));
   EXPECT_TRUE(PlayUntil(3, [] { return SceneIsLoaded::MainMenu(); }));
   EXPECT_EQ(network::GameServerModule::Get(), nullptr);
   scenes::FindingGame::Request = nullptr;

@@ -169,7 +169,7 @@ class WrongTurnsTest : public tests::OnlineRoad {
       case Event::LongPause:
         return Sleep(std::chrono::hours(3));
       case Event::Cancel:
-        return Tap(*Node::FindByName("FindingGame/Cancel"));
+        return Tap(*Node::FindByName("Safe/Cancel"));
       case Event::Back:
         Input::Press(Key::Escape);
         return Input::Release(Key::Escape);

@@ -1,4 +1,5 @@
 #include "gameplay/avatar/MeshToImage.h"
+#include "model/GameStateData.h"
 #include "navigation/Singularity.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
@@ -223,6 +224,38 @@ TEST_F(StartScreensTest, TheTeamJumpsOnceWhenNearlyAllPlayersHaveCome) {
     EXPECT_EQ(animal.StateOf(), state) << found;
     TickFor(1.5);
     EXPECT_EQ(animal.StateOf(), "MenuIdle") << found;
+  }
+}
+
+// The vote runs already, so it is quick; and neither a newcomer nor who comes back to a match waits at all.
+TEST_F(StartScreensTest, TheTeamJumpsOffBehindTheHillBeforeTheVoteOpens) {
+  using State = netplay::gameserver::GameStateUpdate::GameState;
+  for (const char* scene : {"scenes/maptips.json", "scenes/ingame.json"})
+    Provide(scene, R"({"Objects": [{"Name": "Next"}]})");
+  const auto find = [](State state, bool isFirstGame) {
+    Scenes::Load("findinggame", platform::LoadMode::Single);
+    TickFor(0.1);
+    netplay::gameserver::LobbyState lobby;
+    lobby.isOnboardingGame = isFirstGame;
+    lobby.players.push_back({.playerId = "x", .username = "Hazel", .avatar = 1004});
+    lobby.players.back().team = network::GameServerModule::Team;
+    model::Storage::Instance().GameStateData->LobbyState = lobby;
+    network::GameServerMessage message{.type = netplay::gameserver::MessageType::GAME_STATE_CHANGE};
+    message.gameStateUpdate = {.state = state};
+    Node::FindComponent<scenes::FindingGame>()->GameServerCallback(message);
+  };
+  find(State::VOTING, false);
+  TickFor(1.1);
+  const Node* const behind = Node::FindByName("FindingGame/BehindHill");
+  ASSERT_NE(behind, nullptr);
+  EXPECT_EQ(behind->ChildCount(), 2u) << "the player, and a mate who has only now come";
+  TickFor(0.8);
+  EXPECT_TRUE(Scenes::IsLoaded("maptips"));
+  for (const auto& [state, isFirstGame, scene] :
+       {std::tuple(State::VOTING, true, "maptips"), {State::START, false, "ingame"}}) {
+    find(state, isFirstGame);
+    TickFor(0.1);
+    EXPECT_TRUE(Scenes::IsLoaded(scene));
   }
 }
 

@@ -8,8 +8,10 @@
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
 #include "network/PartyModule.h"
+#include "platform/draw/Drawing.h"
 #include "platform/objects/Time.h"
 #include "platform/values/Random.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -25,14 +27,28 @@ void FindingGame::Start(int gameMode) {
   Request(gameMode);
 }
 
+void FindingGame::KeepScreenBefore() {
+  Picture screen = platform::Drawing::Capture();
+  if (screen.Width > 0) _screenBefore = std::make_shared<Texture>(std::move(screen));
+}
+
 void FindingGame::OnStart() {
   GameNetworkListener::OnStart();
+  ScreenBefore->Texture = std::exchange(_screenBefore, nullptr);
+  ScreenBefore->Owner().SetActive(ScreenBefore->Texture != nullptr);
+  ScreenBefore->Texture ? CloudsClose->Play() : PartClouds();
   // Until the result or the menu says something else: every way out of a match ends there.
   network::PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::IN_GAME);
   _tip = Random::Range(0, 100);
   ShowNextTip();
   // The menu would only look for a new player's first match again.
   if (CancelButton) CancelButton->SetActive(!Storage::Instance().VexOnboardingState->FirstOnboardingGame());
+}
+
+void FindingGame::PartClouds() {
+  ScreenBefore->Owner().SetActive(false);
+  ScreenBefore->Texture = nullptr;
+  CloudsPart->Play();
 }
 
 void FindingGame::ShowNextTip() {
@@ -57,10 +73,27 @@ void FindingGame::OnFrame() {
 
 void FindingGame::GameServerCallback(const network::GameServerMessage& message) {
   using State = netplay::gameserver::GameStateUpdate::GameState;
-  if (!message.gameStateUpdate || message.gameStateUpdate->state == State::MATCHMAKING || _hasEntered) return;
-  _hasEntered = true;
-  const bool isRunning = message.gameStateUpdate->state == State::START;
-  ChangeScene::LoadScene(isRunning ? ChangeScene::ingame : ChangeScene::maptips, false);
+  if (!message.gameStateUpdate || message.gameStateUpdate->state == State::MATCHMAKING) return;
+  const State state = message.gameStateUpdate->state;
+  const bool wasLeaving = std::exchange(_hasEntered, true);
+  const auto& lobby = Storage::Instance().GameStateData->LobbyState;
+  if (state == State::VOTING && !(lobby && lobby->isOnboardingGame)) {
+    if (!wasLeaving) Run(LeaveForVote());
+  } else {
+    // Also for who has looked away, and hears of the vote and its end at once.
+    ChangeScene::LoadScene(state == State::START ? ChangeScene::ingame : ChangeScene::maptips, false);
+  }
+}
+
+// The time for the vote runs already.
+Routine FindingGame::LeaveForVote() {
+  constexpr float SecondsOfJump = 1.1f, SecondsOfClouds = 0.4f;
+  if (CancelButton) CancelButton->SetActive(false);
+  OnPlayersTogether();
+  co_await Seconds(SecondsOfJump);
+  CloudsRise->Play();
+  co_await Seconds(SecondsOfClouds);
+  ChangeScene::LoadScene(ChangeScene::maptips, false);
 }
 
 void FindingGame::Cancel() {

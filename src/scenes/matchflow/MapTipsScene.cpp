@@ -13,6 +13,7 @@
 #include "network/FindingBase.h"
 #include "platform/objects/Time.h"
 #include "scenes/common/Bars.h"
+#include "scenes/common/PlayerInfoHandler.h"
 #include "scenes/matchflow/MinimapVoteClicker.h"
 #include "services/Clock.h"
 #include "utils/Sequencer.h"
@@ -54,7 +55,7 @@ void MapTipsScene::OnStart() {
   const bool isFirstGame = lobby && lobby->isOnboardingGame;
   Show(Vote, !isFirstGame);
   if (isFirstGame) {
-    for (const auto& player : fallingPlayers) Show(&player->Owner(), false);
+    for (const auto& player : fallingPlayers) Show(player->Owner().Parent(), false);
     // The tip has the sky to itself: in its middle, and large.
     if (Side) {
       Side->Rect->AnchorMin = Vector2(0, 0.5f);
@@ -100,13 +101,13 @@ void MapTipsScene::ShowTeam(const LobbyState& lobby) {
     parts.Glasses = player.accessoryGlasses;
     parts.Feet = player.accessoryShoes;
     fallingPlayers[place]->SetupRenderImage(parts);
-    fallingPlayers[place]->PlayAnimation("SpawnFalling");
-    if (place >= fallingPlayersNames.size()) continue;
-    fallingPlayersNames[place]->Text = player.username;
-    fallingPlayersNames[place]->Tint =
+    fallingPlayers[place]->PlayAnimation("PregameFallingRotation");
+    if (place >= fallingPlayersInfo.size()) continue;
+    fallingPlayersInfo[place]->SetPlayer(PlayerInfo::Of(player));
+    fallingPlayersInfo[place]->Username->Tint =
         Mapper->GetTeamMateLightColor(isLocal ? -1 : static_cast<int>(mates) - 1, isLocal);
   }
-  for (std::size_t i = 0; i < isShown.size(); ++i) fallingPlayers[i]->Owner().SetActive(isShown[i]);
+  for (std::size_t i = 0; i < isShown.size(); ++i) fallingPlayers[i]->Owner().Parent()->SetActive(isShown[i]);
 }
 
 void MapTipsScene::SetCharactersLookAt(bool atPlayer) {

@@ -18,6 +18,7 @@ class Sequencer;
 namespace nimbrel::vexmoor::scenes {
 
 class MinimapVoteClicker;
+class PlayerInfoHandler;
 
 // From the moment the players are together until their match begins: the team falls through the sky and
 // chooses where to land, while the match is loaded behind the screen. A newcomer's first match has no vote.
@@ -26,7 +27,7 @@ class MapTipsScene : public navigation::BaseScene {
   Handle<MinimapVoteClicker> minimapVoteClicker;
   // The local player, then the team-mates.
   std::vector<Handle<gameplay::MeshToImageFreeCam>> fallingPlayers;
-  std::vector<Handle<Label>> fallingPlayersNames;
+  std::vector<Handle<PlayerInfoHandler>> fallingPlayersInfo;
   Handle<utils::Sequencer> fallingAnimator;  // takes them out of the picture
   Handle<ParticleSystem> speedLines;
   Handle<Node> VotingTextLabel, GameStartsInTextLabel, GameStartsLabel;
@@ -52,7 +53,7 @@ class MapTipsScene : public navigation::BaseScene {
     using describe::Field;
     return describe::List(
         Field("minimapVoteClicker", &M::minimapVoteClicker), Field("fallingPlayers", &M::fallingPlayers),
-        Field("fallingPlayersNames", &M::fallingPlayersNames), Field("fallingAnimator", &M::fallingAnimator),
+        Field("fallingPlayersInfo", &M::fallingPlayersInfo), Field("fallingAnimator", &M::fallingAnimator),
         Field("speedLines", &M::speedLines), Field("VotingTextLabel", &M::VotingTextLabel),
         Field("VotingTimeManager", &M::VotingTimeManager),
         Field("GameStartsInTextLabel", &M::GameStartsInTextLabel),

@@ -17,6 +17,7 @@
 #include "platform/motion/Tween.h"
 #include "platform/values/Random.h"
 #include "utils/MathUtil.h"
+#include "utils/Sequencer.h"
 
 namespace nimbrel::vexmoor::scenes {
 
@@ -155,7 +156,7 @@ void MinimapVoteClicker::SetVote(int playerIdentity, int x, int y) {
               isOwn ? 0 : static_cast<std::size_t>(*mate) + 1, color);
 }
 
-// A new marker flies out of the player's name, which flashes each time.
+// A new marker flies out of the player's name, which flashes and hops each time.
 void MinimapVoteClicker::AnimateVote(LandmarkArrow& marker, bool isNew, Vector3 target, std::size_t origin,
                                      const Color& color) {
   Node& arrow = marker.Owner();
@@ -168,6 +169,7 @@ void MinimapVoteClicker::AnimateVote(LandmarkArrow& marker, bool isNew, Vector3 
         .Append(Tween::To(*name, &Label::Tint, Color(1), 0.2f))
         .AppendInterval(0.4f)
         .Append(Tween::To(*name, &Label::Tint, color, 0.2f));
+    if (auto* const hop = name->Owner().Get<utils::Sequencer>()) hop->Play();
     if (isNew) {
       arrow.SetPosition(name->Owner().Position());
       arrow.Scale = Vector3(0);

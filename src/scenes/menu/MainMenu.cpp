@@ -69,6 +69,14 @@ void MainMenu::OnStart() {
     VexAnalytics::LogSimpleEvent("shop_daily_offers_notification");
   CheckForOnboardingLogic();
   ItemReward::ShowUnseen();
+  Run(WatchForSearch());
+}
+
+// Whoever begins it: the player, or the leader of the party.
+Routine MainMenu::WatchForSearch() {
+  do co_await EndOfFrame();
+  while (!ChangeScene::IsOpen(ChangeScene::findingGame));
+  FindingGame::KeepScreenBefore();
 }
 
 void MainMenu::OnFrame() {

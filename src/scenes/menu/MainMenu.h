@@ -1,5 +1,6 @@
 #pragma once
 #include "navigation/BaseScene.h"
+#include "platform/objects/Routine.h"
 #include "platform/ui/Graphics.h"
 
 namespace nimbrel::vexmoor::ui {
@@ -60,6 +61,7 @@ class MainMenu : public navigation::BaseScene {
  private:
   void ForgetLobby();
   void CheckForOnboardingLogic();
+  Routine WatchForSearch();
   void Request(int gameMode);
   void ShowAccount();
   void ShowNotifications();

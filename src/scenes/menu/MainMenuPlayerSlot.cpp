@@ -1,6 +1,7 @@
 #include "scenes/menu/MainMenuPlayerSlot.h"
 
 #include "gameplay/avatar/MeshToImage.h"
+#include "platform/motion/Tween.h"
 #include "platform/objects/Time.h"
 #include "ui/VornButton.h"
 
@@ -32,6 +33,36 @@ void MainMenuPlayerSlot::ShowSigns(Color ring, bool isLeader, bool isReady) {
   ringAroundPlayer->Tint = ring;
   GroupLeader->SetActive(isLeader);
   readyToPlay->SetActive(isReady);
+}
+
+void MainMenuPlayerSlot::JumpIntoGame(float delay, Node& behindPlatform) {
+  if (filledCanvas && !filledCanvas->IsActive()) return;
+  for (const auto& sign : Player->Owner().Parent()->Children()) {
+    if (sign.get() == &Player->Owner() || sign.get() == &Shadow->Owner()) continue;
+    for (Graphic* const part : sign->GetAllBelow<Graphic>())
+      Tween::To(*part, &Graphic::Alpha, &Graphic::SetAlpha, 0, 0.2f);
+  }
+  Run(Jump(delay, &behindPlatform));
+}
+
+Routine MainMenuPlayerSlot::Jump(float delay, Handle<Node> behindPlatform) {
+  constexpr float Crouching = 0.18f, Rising = 0.3f, Falling = 0.45f;  // seconds
+  Node& animal = Player->Owner();
+  const auto move = [&animal](float distance, float seconds, Ease ease) {
+    Tween::To(animal, &Node::LocalPosition, &Node::SetLocalPosition,
+              animal.LocalPosition() + Vector3(0, distance, 0), seconds)
+        .SetEase(ease);
+  };
+  co_await Seconds(delay);
+  Player->PlayAnimation("MenuJump");
+  co_await Seconds(Crouching);
+  move(190, Rising, Ease::OutQuad);
+  Tween::To<Graphic>(*Shadow, &Graphic::Alpha, &Graphic::SetAlpha, 0, Rising);
+  co_await Seconds(Rising);
+  Tween::KillAllOf(animal);  // it counts from the place before
+  animal.SetParent(behindPlatform.Get(), true);
+  Player->PlayAnimation("SpawnFalling");
+  move(-1200, Falling, Ease::InQuad);
 }
 
 void MainMenuPlayerSlot::OnFrame() {

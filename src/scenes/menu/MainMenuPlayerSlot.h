@@ -1,4 +1,5 @@
 #pragma once
+#include "platform/objects/Routine.h"
 #include "scenes/menu/PartyStage.h"
 
 namespace nimbrel::vexmoor::ui {
@@ -20,6 +21,7 @@ class MainMenuPlayerSlot : public Component {
   // Of the places beside the player. One of the two is shown.
   Handle<Node> filledCanvas, openCanvas;
   Handle<gameplay::MeshToImage> Player;
+  Handle<Image> Shadow;
   Handle<PlayerInfoHandler> FriendInfo;
   // In the empty place: invites somebody, or turns while an invite waits for its answer.
   Handle<ui::VornButton> AddFriend;
@@ -33,6 +35,9 @@ class MainMenuPlayerSlot : public Component {
   void SetFilled(const PartyMate& mate, Color color);
   // The ring tells the player's colour; with an alpha of 0 there is none.
   void ShowSigns(Color ring, bool isLeader, bool isReady);
+  // Off into the match: up, and down behind the hill, for good. All signs go first. Nobody jumps from an
+  // empty place.
+  void JumpIntoGame(float delay, Node& behindPlatform);
   void ShowLoadingIcon(float seconds) { _loadingTimeLeft = seconds; }
   // Nobody when empty.
   const PartyMate& Mate() const { return _mate; }
@@ -46,12 +51,15 @@ class MainMenuPlayerSlot : public Component {
     return describe::List(Field("ringAroundPlayer", &S::ringAroundPlayer),
                           Field("readyToPlay", &S::readyToPlay), Field("GroupLeader", &S::GroupLeader),
                           Field("filledCanvas", &S::filledCanvas), Field("openCanvas", &S::openCanvas),
-                          Field("Player", &S::Player), Field("FriendInfo", &S::FriendInfo),
-                          Field("AddFriend", &S::AddFriend), Field("loadingIcon", &S::loadingIcon));
+                          Field("Player", &S::Player), Field("Shadow", &S::Shadow),
+                          Field("FriendInfo", &S::FriendInfo), Field("AddFriend", &S::AddFriend),
+                          Field("loadingIcon", &S::loadingIcon));
   }
   static constexpr auto Operations() { return std::tuple(Operation("Tap", &MainMenuPlayerSlot::Tap)); }
 
  private:
+  Routine Jump(float delay, Handle<Node> behindPlatform);
+
   PartyMate _mate;
   float _loadingTimeLeft = 0;
 };

@@ -26,15 +26,27 @@ class PartySlots : public Component {
 };
 
 // While a match is searched: the party, and whom the server adds to its team. They jump for joy when nearly
-// all players have come.
+// all players have come, and off into the match when it is time.
 class SearchTeam : public PartySlots {
  public:
+  Handle<Node> BehindPlatform;
+
+  void MakeCharactersJump();
   void OnStart() override;
   void OnFrame() override;
 
+  static constexpr auto Fields() {
+    return describe::Extend<PartySlots>(describe::Field("BehindPlatform", &SearchTeam::BehindPlatform));
+  }
+  static constexpr auto Operations() {
+    return std::tuple(Operation("MakeCharactersJump", &SearchTeam::MakeCharactersJump));
+  }
+
  private:
+  void WelcomeMates();
+
   std::size_t _players = 0;
-  bool _haveJumped = false;
+  bool _haveJumped = false, _haveLeft = false;
 };
 
 }  // namespace nimbrel::vexmoor::scenes
