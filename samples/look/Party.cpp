@@ -63,7 +63,12 @@ void FormParty(int players, int leader) {
        .progressionRating = 240,
        .avatarLevel = 5,
        .avatarProgression = 120},
-      {.playerId = "f4", .username = "Wwwwwwwwwwwwwww", .outfit = {1006}, .level = 3, .icon = 5}};
+      {.playerId = "f4",
+       .username = "Wwwwwwwwwwwwwww",
+       .outfit = {1006},
+       .level = 3,
+       .state = netplay::partyserver::PlayerState::IN_GAME,
+       .icon = 5}};
   for (int i = 0; i < players; ++i) message.partyState->players.push_back(members[(i + leader) % players]);
   PartyModule::Instance().FireTestMessage(message);
 }

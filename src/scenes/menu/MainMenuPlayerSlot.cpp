@@ -7,6 +7,21 @@
 
 namespace nimbrel::vexmoor::scenes {
 
+static const char* GetDoing(netplay::partyserver::PlayerState state) {
+  using State = netplay::partyserver::PlayerState;
+  switch (state) {
+    case State::IN_GAME:
+    case State::POST_GAME:
+      return "FRIENDS/FRIEND_IN_RACE_LABEL";
+    case State::IN_STORE:
+      return "FRIENDS/FRIEND_IN_SHOP_LABEL";
+    case State::WATCHING_VIDEO:
+      return "FRIENDS/FRIEND_WATCHING_AD";
+    default:
+      return nullptr;
+  }
+}
+
 void MainMenuPlayerSlot::SetOpen() {
   _mate = {};
   filledCanvas->SetActive(false);
@@ -27,6 +42,9 @@ void MainMenuPlayerSlot::SetFilled(const PartyMate& mate, Color color) {
   FriendInfo->SetPlayer(mate.Info);
   FriendInfo->Username->Tint = color;
   ShowSigns(color, mate.IsLeader, mate.IsReady);
+  const char* const doing = GetDoing(mate.State);
+  Doing->Owner().Parent()->SetActive(doing != nullptr);
+  if (doing) Doing->SetTerm(doing);
 }
 
 void MainMenuPlayerSlot::ShowSigns(Color ring, bool isLeader, bool isReady) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "platform/objects/Routine.h"
+#include "platform/ui/Localisation.h"
 #include "scenes/menu/PartyStage.h"
 
 namespace nimbrel::vexmoor::ui {
@@ -23,6 +24,7 @@ class MainMenuPlayerSlot : public Component {
   Handle<gameplay::MeshToImage> Player;
   Handle<Image> Shadow;
   Handle<PlayerInfoHandler> FriendInfo;
+  Handle<Localize> Doing;  // what keeps a friend from playing
   // In the empty place: invites somebody, or turns while an invite waits for its answer.
   Handle<ui::VornButton> AddFriend;
   Handle<Image> loadingIcon;
@@ -52,8 +54,8 @@ class MainMenuPlayerSlot : public Component {
                           Field("readyToPlay", &S::readyToPlay), Field("GroupLeader", &S::GroupLeader),
                           Field("filledCanvas", &S::filledCanvas), Field("openCanvas", &S::openCanvas),
                           Field("Player", &S::Player), Field("Shadow", &S::Shadow),
-                          Field("FriendInfo", &S::FriendInfo), Field("AddFriend", &S::AddFriend),
-                          Field("loadingIcon", &S::loadingIcon));
+                          Field("FriendInfo", &S::FriendInfo), Field("Doing", &S::Doing),
+                          Field("AddFriend", &S::AddFriend), Field("loadingIcon", &S::loadingIcon));
   }
   static constexpr auto Operations() { return std::tuple(Operation("Tap", &MainMenuPlayerSlot::Tap)); }
 

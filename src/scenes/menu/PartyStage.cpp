@@ -22,7 +22,7 @@ PartyStage PartyStage::Of(const network::PartyModule::Party* party,
         const PlayerInfo info{
             member.playerId,    member.username,         {}, member.level, member.progressionRating,
             member.avatarLevel, member.avatarProgression};
-        add({info, records::Outfit(member.outfit), isLeader, isReady});
+        add({info, records::Outfit(member.outfit), isLeader, isReady, member.state});
       }
     }
   }

@@ -13,6 +13,7 @@ struct PartyMate {
   PlayerInfo Info;
   records::Outfit Outfit;
   bool IsLeader = false, IsReady = false;
+  netplay::partyserver::PlayerState State = netplay::partyserver::PlayerState::ONLINE;
 };
 
 // Who stands where on the main menu.
