@@ -4,6 +4,7 @@
 #include <map>
 
 #include "core/Seal.h"
+#include "core/net/Crowd.h"
 #include "netplay/messages/GameNetworkingSerializer.h"
 
 namespace nimbrel::netplay::gameserver {
@@ -83,20 +84,19 @@ std::int64_t GameServerClients::Seal(const core::Endpoint& from, const Connectio
 bool GameServerClients::MakeRoom(const core::Endpoint& from) {
   // A successor needs no place of its own.
   if (_clients.size() < _maxClients || _clients.contains(from)) return true;
-  std::map<decltype(from.Address), std::size_t> houses;
-  for (const auto& [address, client] : _clients) ++houses[address.Address];
-  const auto most = std::ranges::max_element(houses, {}, [](const auto& house) { return house.second; });
-  // Many friends may share one, and nobody shall lose a match for a few places.
-  if (most->second <= std::max(_maxClients / 5, houses[from.Address] + 1)) {
+  const core::Crowd crowd =
+      core::FindLargestCrowd(_clients, from, [](const auto& entry) { return &entry.first; });
+  // Many friends may share an address, and nobody shall lose a match for a few places.
+  if (!crowd.MayGiveWay(_maxClients / 5)) {
     if (_fullHouse.IsDue())
       _logger.Warn("{0} can't play: all {1} places are taken", from.GetAddressText(), _clients.size());
     return false;
   }
   const auto greedy =
-      std::ranges::find_if(_clients, [&](const auto& entry) { return entry.first.Address == most->first; });
+      std::ranges::find_if(_clients, [&](const auto& entry) { return crowd.Holds(entry.first); });
   if (_fullHouse.IsDue())
     _logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", _clients.size(),
-                 greedy->first.GetAddressText(), most->second, from.GetAddressText());
+                 greedy->first.GetAddressText(), crowd.Size, from.GetAddressText());
   greedy->second->Send({.type = MessageType::SERVER_CLOSES_CONNECTION});
   greedy->second->Disconnect();
   greedy->second->_manager.Close();

@@ -1,13 +1,11 @@
 #pragma once
-#include <algorithm>
 #include <chrono>
 #include <cstddef>
-#include <map>
 #include <optional>
 
 #include "core/log/Logger.h"
 #include "core/log/OnceAMinute.h"
-#include "core/net/Endpoint.h"
+#include "core/net/Crowd.h"
 
 namespace nimbrel::core {
 
@@ -43,32 +41,24 @@ std::optional<std::size_t> MakeRoom(const Links& links, std::size_t mostLinks, c
     ofMany->End();
     return there;
   }
-  struct House {
-    std::size_t Count = 0;
-    typename Links::mapped_type Latest;
-  };
-  std::map<decltype(from.Address), House> houses;
-  for (const auto& [key, link] : links) {
-    House& house = houses[link->From.Address];
-    ++house.Count;
-    house.Latest = link;
-  }
-  const auto most =
-      std::ranges::max_element(houses, {}, [](const auto& house) { return house.second.Count; });
-  if (ofMany && most->second.Count <= mostOfAnAddress) {
+  const Crowd crowd = FindLargestCrowd(links, from, [](const auto& entry) { return &entry.second->From; });
+  if (ofMany && crowd.Size <= mostOfAnAddress) {
     ofMany->End();
     return there;
   }
-  // Or they would go on driving each other out.
-  if (most->second.Count <= houses[from.Address].Count + 1) {
+  if (!crowd.MayGiveWay(0)) {
     if (fullHouse.IsDue())
       logger.Warn("{0} can't come in: all {1} places are taken", from.GetAddressText(), links.size());
     return std::nullopt;
   }
+  typename Links::mapped_type latest;
+  for (const auto& [key, link] : links) {
+    if (crowd.Holds(link->From)) latest = link;
+  }
   if (fullHouse.IsDue())
     logger.Warn("All {0} places are taken: {1}, which has {2}, gives one to {3}", links.size(),
-                most->second.Latest->From.GetAddressText(), most->second.Count, from.GetAddressText());
-  most->second.Latest->End();
+                latest->From.GetAddressText(), crowd.Size, from.GetAddressText());
+  latest->End();
   return there;
 }
 
