@@ -2,9 +2,9 @@
 
 #include <algorithm>
 #include <limits>
-#include <map>
 
 #include "core/log/Logger.h"
+#include "core/net/Crowd.h"
 
 namespace nimbrel::servers {
 
@@ -54,6 +54,11 @@ void GameServer::Update() {
   }
   for (const auto& match : _matches) match->Update();
   std::erase_if(_matches, [](const auto& match) { return match->IsAbandoned(); });
+}
+
+void GameServer::Close() {
+  for (const auto& match : _matches) match->Close();
+  _matches.clear();
 }
 
 void GameServer::Greet(std::shared_ptr<GameServerConnection> connection) {
@@ -124,19 +129,14 @@ void GameServer::FindPlace(Newcomer newcomer) {
 
 bool GameServer::MakeRoom(const core::Endpoint& from) {
   if (_matches.size() < _settings.MaxMatches) return true;
-  std::map<decltype(from.Address), std::size_t> houses;
-  for (const auto& match : _matches) {
-    if (match->GetFirstAddress()) ++houses[match->GetFirstAddress()->Address];
-  }
-  const auto most = std::ranges::max_element(houses, {}, [](const auto& house) { return house.second; });
-  // A whole town may share one, behind its provider.
-  if (most == houses.end() || most->second <= std::max(_settings.MaxMatches / 5, houses[from.Address] + 1))
-    return false;
+  const core::Crowd crowd =
+      core::FindLargestCrowd(_matches, from, [](const auto& match) { return match->GetFirstAddress(); });
+  // A whole town may share an address, behind its provider.
+  if (!crowd.MayGiveWay(_settings.MaxMatches / 5)) return false;
   // Somebody else may have come into one of them.
   const auto smallest = std::ranges::min_element(_matches, {}, [&](const auto& match) {
     const core::Endpoint* const first = match->GetFirstAddress();
-    return first && first->Address == most->first ? match->CountSeats()
-                                                  : std::numeric_limits<std::size_t>::max();
+    return first && crowd.Holds(*first) ? match->CountSeats() : std::numeric_limits<std::size_t>::max();
   });
   (*smallest)->Close();
   _matches.erase(smallest);

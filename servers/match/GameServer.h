@@ -39,6 +39,8 @@ class GameServer {
     _clients.OnReceiveDatagram(from, datagram);
   }
   void Update();
+  // Ends all matches, before the server does.
+  void Close();
 
   const std::vector<std::unique_ptr<OnlineMatch>>& GetMatches() const { return _matches; }
 

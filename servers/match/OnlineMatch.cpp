@@ -56,8 +56,14 @@ OnlineMatch::~OnlineMatch() {
   for (const Seat& seat : _seats) seat.Connection->Disconnect();
 }
 
-void OnlineMatch::Close() const {
-  SendToAll({.type = MessageType::SERVER_CLOSES_CONNECTION});
+void OnlineMatch::Close() {
+  for (Seat& seat : _seats) {
+    if (seat.Player) KeepResult(seat, seat.Player->GetPlacement());
+    seat.Connection->Send({.type = MessageType::SERVER_CLOSES_CONNECTION});
+    // While the server goes on, the word is sent again until it has come through.
+    seat.Connection->Dismiss();
+  }
+  _seats.clear();
 }
 
 // --- Who takes part ---
@@ -422,12 +428,15 @@ void OnlineMatch::KeepResults() {
     const auto* const over = std::get_if<GameOverEvent>(&event);
     if (!over) continue;
     for (Seat& seat : _seats) {
-      if (InfoOf(seat).Team != over->ForTeam) continue;
-      const bool isThere = !_match->GetSession().GetPlayer(seat.Identity)->IsControlledByBot();
-      if (isThere) seat.SoFar = GetResult(seat, over->TeamPlacement);
-      if (seat.SoFar) KeepResult(seat, *seat.SoFar);
+      if (InfoOf(seat).Team == over->ForTeam) KeepResult(seat, over->TeamPlacement);
     }
   }
+}
+
+void OnlineMatch::KeepResult(Seat& seat, int placement) {
+  const bool isThere = !_match->GetSession().GetPlayer(seat.Identity)->IsControlledByBot();
+  if (isThere) seat.SoFar = GetResult(seat, placement);
+  if (seat.SoFar) KeepResult(seat, *seat.SoFar);
 }
 
 void OnlineMatch::KeepResult(Seat& seat, const MatchResult& result) {

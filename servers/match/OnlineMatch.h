@@ -41,8 +41,8 @@ class OnlineMatch {
     return _seats.empty() ? nullptr : &_seats.front().Connection->GetAddress();
   }
   std::size_t CountSeats() const { return _seats.size(); }
-  // Tells all who are there that it ends now.
-  void Close() const;
+  // Ends it, and tells all who are there. What they have done until now counts.
+  void Close();
 
   // Whether the player is in this match and has something to come back to: who has left, or is out, is free
   // for another one.
@@ -111,6 +111,8 @@ class OnlineMatch {
   MatchResult GetResult(const Seat& seat, int placement) const;
   // For those of the teams that this frame has ended.
   void KeepResults();
+  // As it stands now, or stood when a bot took over.
+  void KeepResult(Seat& seat, int placement);
   // Once for each seat.
   void KeepResult(Seat& seat, const MatchResult& result);
 

@@ -30,6 +30,13 @@ class UdpGameServer {
     _server.Update();
     SendWaiting();
   }
+  // As GameServer's, and all have been told.
+  void Close() {
+    _playsOn = std::this_thread::get_id();
+    _server.Close();
+    SendWaiting();
+    _io.Run([] {});
+  }
   core::Endpoint GetAddress() const { return _socket.GetLocalEndpoint(); }
   const std::vector<std::unique_ptr<OnlineMatch>>& GetMatches() const { return _server.GetMatches(); }
 

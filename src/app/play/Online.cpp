@@ -182,7 +182,11 @@ void Serve(const servers::GameData& data, const LevelConfig* level, const Option
   TellOfServers(settings.Address, servers->GetCertificateFile());
   // So that the last changes of the accounts are in their file, and nothing beside it.
   static std::atomic<bool> isStopped = false;
-  for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, [](int) { isStopped = true; });
+  const auto stop = [](int) { isStopped = true; };
+  for (const int signal : {SIGINT, SIGTERM}) std::signal(signal, stop);
+  // The terminal was closed. Whoever wants the servers to outlive it starts them with nohup, which has this
+  // one ignored.
+  if (std::signal(SIGHUP, stop) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
   servers->Run([] { return isStopped.load(); });
 }
 

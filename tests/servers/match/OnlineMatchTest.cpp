@@ -563,17 +563,21 @@ TEST(OnlineMatch, TheBookHasEachResultOnceAndBeforeThePlayer) {
   EXPECT_GT(result.Quests.CrownBoxQuest.value().goalProgress.at(0).progress, 0);
 }
 
+std::shared_ptr<const QuestConfig> ALongWalk() {
+  auto quests = std::make_shared<QuestConfig>();
+  Quest::Definition walk;
+  walk.questId = 1;
+  walk.steps.emplace_back().goals = {{.type = Quest::Definition::GoalType::Walk, .amount = 100'000}};
+  quests->dailyQuests = {walk};
+  quests->Init();
+  return quests;
+}
+
 // Whether others play on or nobody is there any more.
 TEST(OnlineMatch, WhatWasDoneCountsForWhoNeverComesBack) {
   for (const bool hasCompany : {true, false}) {
-    auto quests = std::make_shared<QuestConfig>();
-    Quest::Definition walk;
-    walk.questId = 1;
-    walk.steps.emplace_back().goals = {{.type = Quest::Definition::GoalType::Walk, .amount = 100'000}};
-    quests->dailyQuests = {walk};
-    quests->Init();
     TestBook book;
-    OnlineGame game(SmallRules(), {}, {.Book = &book}, quests);
+    OnlineGame game(SmallRules(), {}, {.Book = &book}, ALongWalk());
     HeadlessClient& client = game.Join("p", {.Steer = Wander});
     if (hasCompany) game.Join("q");
     ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
@@ -586,6 +590,24 @@ TEST(OnlineMatch, WhatWasDoneCountsForWhoNeverComesBack) {
     ASSERT_TRUE(game.PlayUntil([&] { return book.Results.contains("p"); }));
     EXPECT_EQ(book.Results["p"].Quests.Quests.at(0).goalProgress.at(0).progress, walked);
   }
+}
+
+// The player was away for some time before. What was done since then counts as well.
+TEST(OnlineMatch, WhatWasDoneCountsWhenTheServerEnds) {
+  TestBook book;
+  OnlineGame game(SmallRules(), {.OneWayLatency = 50ms, .PacketLossRate = 0.3}, {.Book = &book}, ALongWalk());
+  HeadlessClient& client = game.Join("p", {.Steer = Wander});
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  const VornPlayer& player = *game.Match().GetSession().GetPlayer(0);
+  for (const bool isAway : {true, false}) {
+    game.HoldsBack = [=](auto&, const OnlineGame::Message& message) { return isAway && message.controlData; };
+    ASSERT_TRUE(game.PlayUntil([&] { return player.IsControlledByBot() == isAway; }, 30s));
+  }
+  game.PlayFor(5s);
+  const int walked = player.Quests.at(0).progression.goalProgress.at(0).progress;
+  game.Server.Close();
+  EXPECT_EQ(book.Results.at("p").Quests.Quests.at(0).goalProgress.at(0).progress, walked);
+  EXPECT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Disconnected; }, 3s));
 }
 
 // Its device hears the match, but nobody has played on it for long.
