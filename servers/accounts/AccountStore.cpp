@@ -16,6 +16,7 @@
 #include "core/log/Logger.h"
 #include "describe/Json.h"
 #include "records/servers/RequestTypes.h"
+#include "servers/accounts/UnusedBytes.h"
 
 namespace nimbrel::servers {
 
@@ -25,6 +26,7 @@ namespace {
 
 constexpr unsigned ShortCodes = 9999, MostCodes = 100'000'000;
 constexpr int MostFound = 20;
+constexpr int BusyTimeout = 2000;  // ms
 
 constexpr const char* Memory = ":memory:";
 
@@ -142,9 +144,12 @@ AccountStore::AccountStore(const std::string& file) : _file(file) {
   int result = sqlite3_open(file.c_str(), &_database);
   if (result == SQLITE_OK) RemoveForeignLog(_database, file);
   // Another program may look at the file.
-  sqlite3_busy_timeout(_database, 2000);
+  sqlite3_busy_timeout(_database, BusyTimeout);
   if (result == SQLITE_OK) result = sqlite3_exec(_database, Tables, nullptr, nullptr, nullptr);
-  if (result == SQLITE_OK) return;
+  if (result == SQLITE_OK) {
+    _unused = std::make_unique<UnusedBytes>(_database);
+    return;
+  }
   const std::string reason = sqlite3_errmsg(_database);
   sqlite3_close(_database);
   fail(reason, result == SQLITE_CORRUPT || result == SQLITE_NOTADB);
@@ -316,9 +321,15 @@ void AccountStore::DeleteOverdue(std::int64_t now) {
       .With(now)
       .Next();
   if (sqlite3_changes(_database) == 0) return;
-  // Where rows have moved, the library leaves their bytes behind; and the log of changes has them, too.
-  Run("VACUUM");
-  Run("PRAGMA wal_checkpoint(TRUNCATE)");
+  _unused->Begin();
+}
+
+bool AccountStore::ClearTraces() {
+  // This can wait, and players can't.
+  sqlite3_busy_timeout(_database, 0);
+  const bool isMoreLeft = _unused->ClearSome();
+  sqlite3_busy_timeout(_database, BusyTimeout);
+  return isMoreLeft;
 }
 
 void AccountStore::Copy() {

@@ -169,6 +169,8 @@ TEST_F(AccountStoreTest, NothingOfADeletedAccountStaysReadable) {
   }
   store.Keep();
   store.DeleteOverdue(100);
+  while (store.ClearTraces()) {
+  }
   store.Copy();
   for (const auto& entry : std::filesystem::directory_iterator(std::filesystem::path(File).parent_path())) {
     if (!entry.path().string().starts_with(File)) continue;
