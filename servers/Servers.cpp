@@ -6,6 +6,7 @@
 
 #include "core/log/Logger.h"
 #include "core/net/Certificate.h"
+#include "core/net/Endpoint.h"
 #include "records/servers/Ports.h"
 #include "servers/accounts/AccountBook.h"
 #include "servers/match/UdpPeers.h"
@@ -45,6 +46,10 @@ PlayerLobbyState ShowInParty(const Account& account, int engineVersion) {
 
 // Returns the certificate's file.
 std::string Servers::PrepareFolder(const Settings& settings) {
+  // Before anything is written: every other machine would need the new certificate.
+  if (!core::IsOwnAddress(settings.Address))
+    throw std::runtime_error(settings.Address +
+                             " is no address of this machine; \"hostname -I\" tells those.");
   std::error_code error;
   std::filesystem::create_directories(settings.Folder, error);
   // Not as an error of its own kind, which would be taken for a port's.
@@ -117,6 +122,7 @@ void Servers::Run(const std::function<bool()>& isOver) {
       pause();
     }
   }
+  _matches->Close();
   // The last results.
   UpdateAccounts();
 }
@@ -133,6 +139,10 @@ void Servers::UpdateAccounts() {
   _social->Update();
   _party->Update();
   if (_clock.Now() - _lastTidied >= 1h) TidyUp();
+  // Now and then, as players wait meanwhile.
+  if (_clock.Now() - _lastCleared < 100ms) return;
+  _lastCleared = _clock.Now();
+  _accounts.ClearTraces();
 }
 
 void Servers::TidyUp() {

@@ -121,6 +121,7 @@ void SocialServer::Receive(const core::TcpServer::Event& event) {
     if (session == _sessions.end()) return;
     const Session gone = std::move(session->second);
     _sessions.erase(session);
+    LeavePlace(gone);
     return SignOut(gone);
   }
   Session& session = _sessions[event.Client];
@@ -172,7 +173,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   if (!_accounts.IsToken(request.PlayerId, request.AuthToken))
     return Send(session.Client, Write(type, Refused(Code::AuthenticateInvalidAuth)), type);
   if (SaysTooMuch(request.PlayerId, 0)) return Close(session.Client);
-  _clients.Welcome(session.Client);
+  TakePlace(session, request.PlayerId);
   if (_notices.IsClosed()) return Send(session.Client, ShowMaintenance());
   bool hasNewOffers = false;
   const Account account = _accounts.Change(request.PlayerId, [&](Account& changed) {
@@ -199,7 +200,6 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   auto& devices = _online[account.Id];
   std::erase(devices, session.Client);
   devices.push_back(session.Client);
-  if (devices.size() > MostDevices) Close(devices.front());
   _guests.OnSignedIn(account.Id);
 
   Send(session.Client, ShowAccount(account), type);
@@ -211,6 +211,24 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
     if (_accounts.GetTie(inviter, account.Id) == Tie::Friends) TellOfInvitation(session, inviter, partyId);
   }
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
+}
+
+void SocialServer::TakePlace(Session& session, const std::string& playerId) {
+  _clients.Welcome(session.Client);
+  LeavePlace(session);
+  session.PlaceOf = playerId;
+  auto& places = _places[playerId];
+  places.push_back(session.Client);
+  if (places.size() <= MostDevices) return;
+  Close(places.front());
+  places.erase(places.begin());
+}
+
+void SocialServer::LeavePlace(const Session& session) {
+  const auto places = _places.find(session.PlaceOf);
+  if (places == _places.end()) return;
+  std::erase(places->second, session.Client);
+  if (places->second.empty()) _places.erase(places);
 }
 
 std::string SocialServer::ShowAccount(const Account& account) {

@@ -43,6 +43,7 @@ class SocialServer {
   struct Session {
     core::TcpServer::ClientId Client = 0;
     std::string PlayerId;  // empty until signed in
+    std::string PlaceOf;   // the account with whose token it came, though it may not have got in
     vexmoor::records::PlayerState State = vexmoor::records::PlayerState::Online;
     int EngineVersion = 0;
     core::Endpoint From, At;
@@ -80,6 +81,9 @@ class SocialServer {
   std::string ShowFriendStates(const std::string& playerId);
   void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void SignOut(const Session& session);
+  // An account has so many connections. The first one has to go when there is another.
+  void TakePlace(Session& session, const std::string& playerId);
+  void LeavePlace(const Session& session);
   // Where the player has signed in last, or null.
   const Session* FindSession(const std::string& playerId) const;
   void TellOfInvitation(const Session& invited, const std::string& inviter, const std::string& partyId);
@@ -105,6 +109,8 @@ class SocialServer {
   // By the players' ids, the latest last. An account may be open on several devices: if one drove the other
   // out, both would come back for ever.
   std::unordered_map<std::string, std::vector<core::TcpServer::ClientId>> _online;
+  // Of all who have come with an account's token, the latest last.
+  std::unordered_map<std::string, std::vector<core::TcpServer::ClientId>> _places;
   core::TcpServer _clients;
 };
 

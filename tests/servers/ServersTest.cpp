@@ -386,6 +386,37 @@ TEST_F(ServersTest, WhoeverRunsThemCanTellEverybodySomething) {
   EXPECT_THAT(tryToEnter(200), HasSubstr(R"({"m":1,"r":0)"));
 }
 
+// Friends would need a new one.
+TEST_F(ServersTest, AMistypedAddressLeavesTheCertificateAsItIs) {
+  const std::string file = House->GetCertificateFile(), before = core::ReadFile(file);
+  House.reset();
+  _settings.Address = "203.0.113.9";
+  EXPECT_THROW(Start(), std::runtime_error);
+  EXPECT_EQ(core::ReadFile(file), before);
+}
+
+// Its game is too old, or it waits for its deletion. Each connection gets its answer before it has to go.
+TEST_F(ServersTest, AnAccountThatDoesNotGetInHasFewPlaces) {
+  Player ann = Register("Ann");
+  for (const bool isLeaving : {false, true}) {
+    if (isLeaving) {
+      SignIn(ann);
+      ann.Ask(core::Request(Normal::ScheduleDeletion));
+    }
+    const char* const answer = isLeaving ? R"({"m":177,)" : R"({"m":1,"r":0)";
+    std::vector<std::unique_ptr<Line>> lines;
+    for (int i = 0; i < 8; ++i) {
+      lines.push_back(std::make_unique<Line>(*this, Ports::Social));
+      lines.back()->Send(R"({"m":1,"p":")" + ann.Id + R"(","a":")" + ann.Token + R"("})");
+      EXPECT_THAT(lines.back()->Next(), HasSubstr(answer));
+    }
+    const auto countOpen = [&] {
+      return std::ranges::count_if(lines, [](const auto& line) { return !line->Stream.IsDisconnected(); });
+    };
+    EXPECT_TRUE(Until([&] { return countOpen() == 5; }));
+  }
+}
+
 // Neither drives the other out: both would come back again and again.
 TEST_F(ServersTest, AnAccountCanBeOpenOnTwoDevices) {
   Player phone = Register("Ann"), bob = Register("Bob");
@@ -414,7 +445,9 @@ TEST_F(ServersTest, AnAccountCanBeOpenOnTwoDevices) {
 // yesterday's.
 TEST_F(ServersTest, BothDevicesKnowWhatIsLeftAndWhatIsOnOffer) {
   using namespace std::chrono_literals;
-  Time.Advance(24h - Time.Now().time_since_epoch() % 24h - 2s);
+  const auto untilMidnight = [&] { return 24h - Time.Now().time_since_epoch() % 24h; };
+  // Time passes while this waits for answers, the more so the busier the machine is.
+  Time.Advance(untilMidnight() - 10min);
   Player phone = Register("Ann"), tablet{phone.Id, phone.Token, {}, {}}, bob = Register("Bob");
   House->GetAccounts().MakeFriends(phone.Id, bob.Id);
   SignIn(tablet);
@@ -436,7 +469,7 @@ TEST_F(ServersTest, BothDevicesKnowWhatIsLeftAndWhatIsOnOffer) {
   const GachaDailyOffers before = getNews();
   ASSERT_TRUE(before.offerState.Find("free"));
   EXPECT_TRUE(before.offerState.Find("free")->purchased);
-  Time.Advance(2s);
+  Time.Advance(untilMidnight());
   SignIn(tablet);
   EXPECT_NE(getNews().dailyKey, before.dailyKey);
 }
