@@ -55,7 +55,7 @@ void ClientConversation::OnMessage(const GameServerMessage& message, core::Time 
       break;
     case MessageType::PING_CLIENT:
       _send(message);
-      return;
+      return handle(message);
     case MessageType::PING_SERVER:
       OnPingAnswered(*message.ping, receivedAt);
       break;
@@ -67,7 +67,7 @@ void ClientConversation::OnMessage(const GameServerMessage& message, core::Time 
   if (knowsTime) {
     for (const GameServerMessage& waiting : std::exchange(_waiting, {})) Pass(waiting, handle);
   }
-  if (message.type == MessageType::PING_SERVER) return;
+  if (message.type == MessageType::PING_SERVER) return handle(message);
   if (!knowsTime && (!_waiting.empty() || IsStart(message))) {
     _waiting.push_back(message);
   } else {

@@ -20,7 +20,7 @@ namespace nimbrel::netplay::gameserver {
 class ClientConversation {
  public:
   using Send = std::function<void(const GameServerMessage&)>;
-  // What is to be acted on, in its order. Pings are answered already.
+  // Everything in its order. Pings are answered already; they only show that the server is there.
   using Handle = std::function<void(const GameServerMessage&)>;
 
   ClientConversation(const core::Clock& clock, ConnectionRequest request, Send send)

@@ -47,10 +47,10 @@ TEST_F(ClientConversationTest, TakesUpAMatchThatRunsWhereItIs) {
       << "the match would begin at its first frame";
   AnswerPing(LastPing());
   EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT, MessageType::GAME_STATE_CHANGE,
-                                            MessageType::SERVER_STATE));
+                                            MessageType::SERVER_STATE, MessageType::PING_SERVER));
   EXPECT_EQ(Talk.GetMatchTime(), 60'000);
   start(10);
-  EXPECT_EQ(Handled.size(), 3u) << "it has begun already";
+  EXPECT_EQ(Handled.size(), 4u) << "it has begun already";
   EXPECT_EQ(Talk.GetMatchTime(), 60'000);
 }
 
@@ -72,8 +72,11 @@ TEST_F(ClientConversationTest, AStartWaitsNoLongerThanOnePingNeeds) {
   ASSERT_EQ(Sent.size(), 3u);
   const std::int64_t third = LastPing();
   wait(1200ms);
+  Say(MessageType::PING_CLIENT, [](GameServerMessage& message) { message.ping.emplace(); });
+  EXPECT_EQ(Handled.back(), MessageType::PING_CLIENT) << "whoever waits sees that the server is there";
   AnswerPing(third);
-  EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT, MessageType::GAME_STATE_CHANGE));
+  EXPECT_THAT(Handled, testing::ElementsAre(MessageType::CONNECT, MessageType::PING_CLIENT,
+                                            MessageType::GAME_STATE_CHANGE, MessageType::PING_SERVER));
 }
 
 TEST_F(ClientConversationTest, ARepeatedAnswerBeginsNoSecondRoundOfPings) {
