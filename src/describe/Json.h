@@ -11,6 +11,7 @@
 #include <type_traits>
 #include <vector>
 
+#include "describe/AnyValue.h"
 #include "describe/Enums.h"
 #include "describe/Fields.h"
 #include "describe/OrderedMap.h"
@@ -119,6 +120,8 @@ template <class T>
 void ReadJson(const Json& json, T& value, const std::string& place = "") {
   if constexpr (HasJsonForm<T>) {
     JsonForm<T>::Read(json, value, place);
+  } else if constexpr (std::same_as<T, AnyValue>) {
+    value.Json = json.dump();
   } else if constexpr (std::same_as<T, bool>) {
     if (!json.is_boolean()) throw JsonError(place, "expected true or false");
     value = json.get<bool>();
@@ -213,6 +216,8 @@ template <class T>
 Json WriteJson(const T& value) {
   if constexpr (HasJsonForm<T>) {
     return JsonForm<T>::Write(value);
+  } else if constexpr (std::same_as<T, AnyValue>) {
+    return ParseJson(value.Json);
   } else if constexpr (std::is_enum_v<T>) {
     if constexpr (NamedEnum<T>) {
       if (IsEnumMember(value)) return Json(std::string(EnumName(value)));

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include "describe/Json.h"
 #include "engine/vexmoorcore/quest/QuestConfig.h"
 #include "support/ConsoleLines.h"
 #include "support/Paths.h"
@@ -91,6 +92,13 @@ TEST(GameData, Quests) {
   EXPECT_EQ(config->GetQuestDefinition(1001)->reward.currency, 2);
   EXPECT_EQ(config->GetQuestDefinition(500), &config->dailyGachaQuest);
   EXPECT_EQ(config->GetQuestDefinition(3), nullptr);  // the server may know more quests
+
+  // A goal of another kind has counted different things. They stay what they are.
+  const std::string goal = R"({"progress":2,"uniqueValues":["a",7,{"b":null}],"completed":false})";
+  Quest::Progression::GoalProgress progress;
+  EXPECT_EQ(describe::WriteJson(progress).dump(), R"({"progress":0,"uniqueValues":[],"completed":false})");
+  describe::ReadJson(describe::ParseJson(goal), progress);
+  EXPECT_EQ(describe::WriteJson(progress).dump(), goal);
 
   Quest quest{daily, Quest::Progression(1, 0, 1)};
   quest.progression.goalProgress[0].progress = 6;

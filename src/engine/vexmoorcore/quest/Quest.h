@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "describe/AnyValue.h"
 #include "describe/Enums.h"
 #include "describe/Fields.h"
 #include "engine/vexmoorcore/session/rules/WeaponCategory.h"
@@ -116,10 +117,12 @@ struct Quest {
   struct Progression {
     struct GoalProgress {
       int progress = 0;
+      std::vector<describe::AnyValue> uniqueValues;  // for goals that count different things; none does yet
       bool completed = false;
 
       static constexpr auto Fields() {
         return describe::List(describe::Field("progress", &GoalProgress::progress),
+                              describe::Field("uniqueValues", &GoalProgress::uniqueValues),
                               describe::Field("completed", &GoalProgress::completed));
       }
     };
