@@ -30,6 +30,7 @@
 #include "scenes/menu/SettingsGeneral.h"
 #include "scenes/menu/SupportScene.h"
 #include "scenes/menu/TopRightBar.h"
+#include "scenes/shop/Shop.h"
 #include "scenes/social/ChatPage.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
@@ -59,8 +60,6 @@ static void RegisterFriends() {
   RegisterComponent<Friends>("Friends");
   RegisterComponent<FriendCell>("FriendCell");
   RegisterComponent<PersonRow>("PersonRow");
-  FriendActions::Listen();
-  TopRightBar::Listen();
 }
 
 static void RegisterSettings() {
@@ -88,6 +87,15 @@ static void RegisterSocial() {
   RegisterComponent<ChatPage>("ChatPage");
   RegisterComponent<ChatCellContainer>("ChatCellContainer");
   RegisterComponent<MessagePage>("MessagePage");
+}
+
+// Whoever has to hear the servers whatever is on the screen.
+static void Listen() {
+  static bool isListening = false;
+  if (std::exchange(isListening, true)) return;
+  Shop::Listen();
+  FriendActions::Listen();
+  TopRightBar::Listen();
 }
 
 void RegisterClient() {
@@ -127,6 +135,7 @@ void RegisterClient() {
   RegisterFriends();
   RegisterSettings();
   RegisterSocial();
+  Listen();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -54,7 +54,6 @@ static void RegisterCustomize() {
 
 static void RegisterShop() {
   RegisterComponent<Shop>("Shop");
-  Shop::Listen();
   RegisterComponent<PurchasePopup>("PurchasePopup");
   RegisterComponent<LootChestCell>("LootChestCell");
   RegisterComponent<BuyGemCell>("BuyGemCell");

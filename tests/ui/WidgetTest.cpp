@@ -324,7 +324,10 @@ TEST_F(BarTest, AListenerMayEndTheScriptOrBeginAnother) {
 
 TEST_F(BarTest, StepsThatEndAtOnceRunInOneCall) {
   for (int i = 0; i < 100000; ++i) Bar->QueueWait(0);
-  Bar->QueueWait(2, false).QueueWaitUntil([] { return true; }).QueueFillImmediate(0.3f).QueueSetText(7);
+  // Asked when its turn has come.
+  bool isTurn = false;
+  Bar->QueueAction([&] { isTurn = true; }).QueueWait(2, [&] { return !isTurn; });
+  Bar->QueueWaitUntil([] { return true; }).QueueFillImmediate(0.3f).QueueSetText(7);
   EXPECT_TRUE(Bar->Begin(Say("done")));
   EXPECT_FLOAT_EQ(Bar->FillAmount(), 0.3f);
   EXPECT_EQ(Text(), "7 / 100");

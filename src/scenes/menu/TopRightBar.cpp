@@ -14,13 +14,11 @@ using network::Screens;
 
 void TopRightBar::Listen() {
   // First in their lists: a notice that hears of it as well takes it from here.
-  static const int once[] = {Screens::OnFriendRequest.Add([](const records::Friend& one) {
-                               _missed = [one](TopRightBar& bar) { bar.ShowRequest(one); };
-                             }),
-                             Screens::OnPartyInvite.Add([](const records::PartyInvite& invite) {
-                               _missed = [invite](TopRightBar& bar) { bar.ShowInvite(invite); };
-                             })};
-  (void)once;
+  Screens::OnFriendRequest.Add(
+      [](const records::Friend& one) { _missed = [one](TopRightBar& bar) { bar.ShowRequest(one); }; });
+  Screens::OnPartyInvite.Add([](const records::PartyInvite& invite) {
+    _missed = [invite](TopRightBar& bar) { bar.ShowInvite(invite); };
+  });
 }
 
 void TopRightBar::OnStart() {

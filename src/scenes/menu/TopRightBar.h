@@ -16,7 +16,7 @@ class TopRightBar : public Component {
   Handle<Node> friendNotificationContainer;
   Handle<Localize> friendNotificationText;
 
-  // From now on nothing is missed.
+  // Once, when the client starts: from now on nothing is missed.
   static void Listen();
 
   void OnAcceptFriendNotificationPopup();

@@ -42,16 +42,12 @@ void Refuse(const Component& screen, std::string_view term) {
 }  // namespace
 
 void Shop::Listen() {
-  static const bool once = [] {
-    SocialServer::Instance().OnSignedIn.Add(EndLostPurchase);
-    SocialServer::Instance().OnReply.Add([](const core::Response& reply) {
-      if (IsAnswerToPurchase(reply)) _purchase.reset();
-      // What another device has paid meanwhile doesn't tell that this one has.
-      if (_purchase && IsAnswerTo(Normal::Autentication, reply)) _purchase = Purchase(_purchase->Deal);
-    });
-    return true;
-  }();
-  (void)once;
+  SocialServer::Instance().OnSignedIn.Add(EndLostPurchase);
+  SocialServer::Instance().OnReply.Add([](const core::Response& reply) {
+    if (IsAnswerToPurchase(reply)) _purchase.reset();
+    // What another device has paid meanwhile doesn't tell that this one has.
+    if (_purchase && IsAnswerTo(Normal::Autentication, reply)) _purchase = Purchase(_purchase->Deal);
+  });
 }
 
 void Shop::OnStart() {

@@ -127,12 +127,8 @@ void HandleReply(const core::Response& reply) {
 }  // namespace
 
 void FriendActions::Listen() {
-  static const bool once = [] {
-    SocialServer::Instance().OnReply.Add(HandleReply);
-    SocialServer::Instance().OnSignedIn.Add(ForgetUnanswered);
-    return true;
-  }();
-  (void)once;
+  SocialServer::Instance().OnReply.Add(HandleReply);
+  SocialServer::Instance().OnSignedIn.Add(ForgetUnanswered);
 }
 
 // --- Friends ---

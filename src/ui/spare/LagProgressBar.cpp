@@ -164,10 +164,13 @@ LagProgressBar& LagProgressBar::QueueSetTextVisibility(bool visible) {
   return QueueImmediate([=, this] { SetTextVisibility(visible); });
 }
 
-LagProgressBar& LagProgressBar::QueueWait(float duration, bool condition) {
-  if (duration <= FLT_MIN || !condition) return QueueImmediate(nullptr);
+LagProgressBar& LagProgressBar::QueueWait(float duration, std::function<bool()> condition) {
+  if (duration <= FLT_MIN) return QueueImmediate(nullptr);
   return Queue(
-      [=](const Step&) { return [=, time = 0.0f]() mutable { return (time += Time::Frame()) >= duration; }; },
+      [=](const Step&) {
+        const bool waits = !condition || condition();
+        return [=, time = 0.0f]() mutable { return !waits || (time += Time::Frame()) >= duration; };
+      },
       nullptr);
 }
 

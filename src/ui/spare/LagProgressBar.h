@@ -59,7 +59,8 @@ class LagProgressBar : public Component {
   LagProgressBar& QueueSetCapValues(int min, int max);
   LagProgressBar& QueueSetText(int current);
   LagProgressBar& QueueSetTextVisibility(bool visible);
-  LagProgressBar& QueueWait(float duration, bool condition = true);
+  // With a condition: only if it holds when the step begins.
+  LagProgressBar& QueueWait(float duration, std::function<bool()> condition = nullptr);
   LagProgressBar& QueueWaitUntil(std::function<bool()> condition);
   // Of the step that was queued last, whichever bar it belongs to.
   LagProgressBar& SetDuration(float seconds);
