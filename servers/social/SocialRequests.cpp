@@ -379,7 +379,8 @@ void SocialServer::Requests::AnswerPlay(SocialServer& server) {
           throw Refusal(Code::FriendRequestNoSuchPlayer);
         }
         if (server._guests.ExpectGuest(request.friendId, session.PlayerId, request.partyId))
-          server.TellOfInvitation(*invited, session.PlayerId, request.partyId);
+          server.Tell(request.friendId, Normal::ReceivePartyInvite,
+                      server.ShowInvitation(*invited, session.PlayerId, request.partyId));
       });
 }
 

@@ -202,14 +202,17 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   devices.push_back(session.Client);
   _guests.OnSignedIn(account.Id);
 
+  // Before the account: the game has shown them already if it had a line, and what comes later is new.
+  for (const auto& [inviter, partyId] : _guests.GetOpenInvitations(account.Id)) {
+    if (_accounts.GetTie(inviter, account.Id) != Tie::Friends) continue;
+    Send(session.Client,
+         Write(static_cast<int>(Normal::ReceivePartyInvite), ShowInvitation(session, inviter, partyId)));
+  }
   Send(session.Client, ShowAccount(account), type);
   if (hasNewOffers) TellOtherDevices(session);
 
   Send(session.Client, ShowFriendStates(account.Id));
   TellState(account.Id, session.State);
-  for (const auto& [inviter, partyId] : _guests.GetOpenInvitations(account.Id)) {
-    if (_accounts.GetTie(inviter, account.Id) == Tie::Friends) TellOfInvitation(session, inviter, partyId);
-  }
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
 }
 
@@ -356,15 +359,15 @@ void SocialServer::TellState(const std::string& playerId, PlayerState state) {
     Tell(id, Normal::SetPlayerState, change);
 }
 
-void SocialServer::TellOfInvitation(const Session& invited, const std::string& inviter,
-                                    const std::string& partyId) {
+ReceivePartyInviteResponse SocialServer::ShowInvitation(const Session& invited, const std::string& inviter,
+                                                        const std::string& partyId) {
   ReceivePartyInviteResponse invite;
   invite.playerId = inviter;
   invite.inviterUsername = _accounts.Get(inviter).Shown.Username;
   // The friend may know this machine by another address.
   invite.serverAddress = invited.At.GetAddressText();
   invite.partyId = partyId;
-  Tell(invited.PlayerId, Normal::ReceivePartyInvite, invite);
+  return invite;
 }
 
 void SocialServer::Introduce(const std::string& a, const std::string& b) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "core/net/TcpServer.h"
+#include "records/servers/PlayMessages.h"
 #include "servers/MessageCount.h"
 #include "servers/accounts/AccountStore.h"
 #include "servers/accounts/Economy.h"
@@ -86,7 +87,9 @@ class SocialServer {
   void LeavePlace(const Session& session);
   // Where the player has signed in last, or null.
   const Session* FindSession(const std::string& playerId) const;
-  void TellOfInvitation(const Session& invited, const std::string& inviter, const std::string& partyId);
+  vexmoor::records::ReceivePartyInviteResponse ShowInvitation(const Session& invited,
+                                                              const std::string& inviter,
+                                                              const std::string& partyId);
   // To all friends who are there.
   void TellState(const std::string& playerId, vexmoor::records::PlayerState state);
   // Two who have become friends just now see what the other is doing.

@@ -60,6 +60,10 @@ void FriendsState::ApplyState(const FriendPtr& one, PlayerState state) {
   const bool canPlayWithUs =
       state != PlayerState::Playing && state != PlayerState::Offline && state != PlayerState::Arena;
   if (!canPlayWithUs) RemoveAllGameInvitesFrom(one->PlayerId);
+  // Who is in a party is merely online for a moment, after a new sign-in.
+  if (state != PlayerState::Online) return;
+  for (DeclinedInvite& invite : _declinedInvites)
+    if (invite.playerId == one->PlayerId) invite.ComesAgain = true;
 }
 
 FriendList FriendsState::GetOnlineFriends() const {
@@ -106,6 +110,7 @@ void FriendsState::RemoveFriendFromAllLists(const std::string& playerId) {
 
 void FriendsState::AddPartyInvite(PartyInvite invite) {
   invite.ReceivedAtTimestamp = services::Clock::Steady().Now();
+  std::erase_if(_declinedInvites, [&](const PartyInvite& one) { return one.Equals(invite); });
   _partyInvites.push_back(std::move(invite));
 }
 
@@ -132,14 +137,16 @@ void FriendsState::RemoveAllGameInvitesFrom(std::string_view playerId) {
 }
 
 void FriendsState::DeclineGameInvitesFrom(std::string_view playerId) {
-  std::ranges::copy_if(_partyInvites, std::back_inserter(_declinedInvites),
-                       [=](const PartyInvite& one) { return one.playerId == playerId; });
+  for (const PartyInvite& one : _partyInvites)
+    if (one.playerId == playerId) _declinedInvites.push_back({one});
   RemoveAllGameInvitesFrom(playerId);
 }
 
-bool FriendsState::IsKnownInvite(const PartyInvite& invite) const {
+bool FriendsState::IsKnownInvite(const PartyInvite& invite, bool isRepeated) {
   const auto isSame = [&](const PartyInvite& one) { return one.Equals(invite); };
-  return std::ranges::any_of(_partyInvites, isSame) || std::ranges::any_of(_declinedInvites, isSame);
+  if (std::ranges::any_of(_partyInvites, isSame)) return true;
+  const auto declined = std::ranges::find_if(_declinedInvites, isSame);
+  return declined != _declinedInvites.end() && (std::exchange(declined->ComesAgain, false) || isRepeated);
 }
 
 void FriendsState::RecalculateFriendNotifications() {

@@ -64,10 +64,11 @@ class FriendsState {
   bool RemoveTimedOutPartyInvites();  // whether there were any
   bool HasGameInviteFrom(std::string_view playerId) const;
   void RemoveAllGameInvitesFrom(std::string_view playerId);
-  // Friends' games ask again at each sign-in: what the player has declined doesn't come back.
+  // What the player has declined doesn't come back by itself: the server repeats invites when the player
+  // signs in, and a friend's game does when the friend does. Whoever asks once more means it anew.
   void DeclineGameInvitesFrom(std::string_view playerId);
   // Waits for an answer, or had one.
-  bool IsKnownInvite(const PartyInvite& invite) const;
+  bool IsKnownInvite(const PartyInvite& invite, bool isRepeated);
 
   // --- what the badge shows: requests and gifts
 
@@ -77,7 +78,11 @@ class FriendsState {
  private:
   void ApplyState(const FriendPtr& one, PlayerState state);
 
-  std::vector<PartyInvite> _partyInvites, _declinedInvites;
+  struct DeclinedInvite : PartyInvite {
+    bool ComesAgain = false;
+  };
+  std::vector<PartyInvite> _partyInvites;
+  std::vector<DeclinedInvite> _declinedInvites;
   describe::OrderedMap<PlayerState, FriendList> _friendsByState;
 };
 

@@ -284,6 +284,7 @@ void PartyModule::OnRefused(ConnectionRequest::ConnectionErrorCode reason) {
     Tell("PARTY/PARTY_FULL_HEADER", "PARTY/PARTY_FULL_BODY");
   } else {
     Tell("PARTY/PARTY_DISBANDED_HEADER", "PARTY/PARTY_DISBANDED_BODY");
+    ShowWaitingInvite();
   }
 }
 
@@ -313,6 +314,7 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
     _wanted.Self = _known.Self;
   }
   for (const PlayerLobbyState& member : party.players) ForgetInvitesFrom(member);
+  _waitingInvite.reset();
   // The others may have left while there was no line.
   if (!HasMates()) ResetAllPlayersInPartyReady();
   TellFriends(records::PlayerState::InFriendParty);
@@ -336,7 +338,8 @@ void PartyModule::OnPlayerLeft(const std::string& playerId) {
   if (playerId == LocalPlayerId()) {
     Tell("PARTY/YOU_WERE_KICKED_HEADER", "PARTY/YOU_WERE_KICKED_BODY");
     Loggers::Party.Debug("We were kicked.");
-    return LeaveParty();
+    LeaveParty();
+    return ShowWaitingInvite();
   }
   const bool wasLeader = IsPartyLeader();
   const PlayerLobbyState* const member = _known.Party->GetPlayer(playerId);
@@ -349,10 +352,39 @@ void PartyModule::OnPlayerLeft(const std::string& playerId) {
   } else if (!wasLeader && IsPartyLeader()) {
     AddChatLine({PartyMessageType::YouAreTheLeader, {}, Clock::Steady().Now()});
   }
+  ShowWaitingInvite();
   OnPartyChanged();
 }
 
 // --- Invites ---
+
+bool PartyModule::IsTogetherWith(const records::PartyInvite& invite) const {
+  return _wanted.PartyId == invite.partyId || (InParty() && _known.Party->GetPlayer(invite.playerId));
+}
+
+void PartyModule::ReceiveInvite(const records::PartyInvite& invite) {
+  model::FriendsState& friends = *Storage::Instance().FriendsState;
+  friends.RemoveTimedOutPartyInvites();
+  // With the sign-in the server repeats what may not have been heard.
+  const bool isRepeated = !SocialServer::Instance().IsAuthenticated();
+  if (IsTogetherWith(invite)) {
+    _waitingInvite = invite;
+    _waitingInvite->ReceivedAtTimestamp = Clock::Steady().Now();
+  } else if (!friends.IsKnownInvite(invite, isRepeated)) {
+    // Whoever asks again has a new party: the old invite leads nowhere.
+    friends.RemoveAllGameInvitesFrom(invite.playerId);
+    friends.AddPartyInvite(invite);
+    ++model::FriendsState::FriendNotifications;
+    Screens::OnPartyInvite(invite);
+  }
+  Screens::OnGroupChanged();
+}
+
+void PartyModule::ShowWaitingInvite() {
+  if (!_waitingInvite || IsTogetherWith(*_waitingInvite)) return;
+  const records::PartyInvite invite = *std::exchange(_waitingInvite, std::nullopt);
+  if (Clock::Steady().Now() - invite.ReceivedAtTimestamp < std::chrono::minutes(1)) ReceiveInvite(invite);
+}
 
 void PartyModule::InviteFriend(const std::string& friendId) {
   if (friendId.empty()) return;

@@ -74,8 +74,9 @@ class PartyModule : public Component {
   void CreateParty(const std::string& address);
   // A party that the player is in stays until the other one has let them in: that may be full, or over.
   void JoinParty(const records::PartyInvite& invite);
-  // The player is in that one, or on the way there.
-  bool IsWanted(const std::string& partyId) const { return _wanted.PartyId == partyId; }
+  // A friend's. The player may have been sent away, and not know it yet: one from a member, or to where the
+  // player is, waits for that word.
+  void ReceiveInvite(const records::PartyInvite& invite);
   void LeaveParty();
   // The leader sends somebody away.
   void KickPlayer(const std::string& playerId);
@@ -141,6 +142,8 @@ class PartyModule : public Component {
   void SetReady(bool isReady);
 
   void HandleMessage(const PartyServerMessage& message);
+  bool IsTogetherWith(const records::PartyInvite& invite) const;
+  void ShowWaitingInvite();
   void OnRefused(netplay::partyserver::ConnectionRequest::ConnectionErrorCode reason);
   void OnPartyState(const netplay::partyserver::PartyState& state);
   void OnPlayerJoined(const PlayerLobbyState& player);
@@ -157,6 +160,7 @@ class PartyModule : public Component {
   // that the player has left.
   std::unique_ptr<core::TcpStream> _line, _newLine;
   PartyLine _lineBefore;  // while the player is on the way to another party
+  std::optional<records::PartyInvite> _waitingInvite;
   std::vector<ChatMessageBacklog> _chatBacklog;
   int _unseenChatMessages = 0;
 };

@@ -245,14 +245,11 @@ TEST_F(FriendsTest, InvitesLastAMinute) {
   Clock.Advance(seconds(1));
   EXPECT_EQ(State().GetPartyInvites().size(), 1u);
   EXPECT_TRUE(State().HasGameInviteFrom("B"));
-  // A friend's game sends it again whenever it signs in.
   const auto invite = State().GetPartyInvites()[0];
   State().DeclineGameInvitesFrom("B");
   EXPECT_FALSE(State().HasGameInviteFrom("B"));
-  EXPECT_TRUE(State().IsKnownInvite(invite));
-  Clock.Advance(seconds(60));
-  State().RemoveTimedOutPartyInvites();
-  EXPECT_FALSE(State().IsKnownInvite(invite)) << "the friend means it anew";
+  EXPECT_TRUE(State().IsKnownInvite(invite, true));
+  EXPECT_FALSE(State().IsKnownInvite(invite, false)) << "the friend means it anew";
 }
 
 TEST_F(FriendsTest, AreSortedByWhoCanPlay) {

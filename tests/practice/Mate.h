@@ -46,6 +46,11 @@ class Mate {
     hello.BuildNumber = 1000;  // servers refuse old ones
     Ask(hello);
   }
+  // On another line.
+  void SignInAnew() {
+    _social = Open(vexmoor::records::Ports::Social);
+    SignIn();
+  }
   bool IsConnected() const { return _social->IsConnected() && _party->IsConnected(); }
   bool IsSignedIn() { return !Hear(SocialMessage::Autentication).empty(); }
   template <class Request>
@@ -85,6 +90,11 @@ class Mate {
   void CancelSearch() {
     PartyServerMessage message{.type = PartyMessage::SET_PREGAME_STATE};
     message.setPregameStateMessage = {.pregameState = PregameState::CANCEL};
+    Send(message);
+  }
+  void SendAway(const std::string& playerId) {
+    PartyServerMessage message{.type = PartyMessage::PLAYER_LEFT};
+    message.playerLeftMessage = {.playerId = playerId, .wasKicked = true};
     Send(message);
   }
   void Say(const std::string& text) {

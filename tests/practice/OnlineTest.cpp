@@ -285,6 +285,54 @@ TEST_F(OnlineTest, NeitherAShortPauseNorAnotherDeviceEndsAParty) {
   EXPECT_FALSE(bob.Searches.contains(Mate::PregameState::CANCEL));
 }
 
+// What the social server says is read before what the party's does.
+TEST_F(OnlineTest, WhoWasSentAwayUnheardIsInvitedAgain) {
+  ASSERT_TRUE(SignIn());
+  const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
+  const auto& friends = *Storage::Instance().FriendsState;
+  Mate& bob = Meet();
+  House->GetAccounts().MakeFriends(id, bob.GetId());
+  BeInvited();
+  PartyModule& party = PartyModule::Instance();
+  party.JoinParty({bob.GetId(), "Bob", Settings.Address, bob.PartyId});
+  ASSERT_TRUE(PlayUntil([&] { return party.HasMates(); }));
+  EXPECT_FALSE(friends.HasGameInviteFrom(bob.GetId()));
+
+  // Nothing is read meanwhile.
+  const auto wait = [&] {
+    for (int i = 0; i < 30; ++i) Serve(Frame);
+  };
+  bob.SendAway(id);
+  wait();
+  bob.Ask(records::InviteFriendToPartyRequest(id, Settings.Address, bob.PartyId));
+  wait();
+  EXPECT_TRUE(PlayUntil([&] { return friends.HasGameInviteFrom(bob.GetId()); }, 10));
+  EXPECT_FALSE(party.InParty());
+}
+
+TEST_F(OnlineTest, ADeclinedInviteComesBackOnlyWhenTheFriendAsksAgain) {
+  ASSERT_TRUE(SignIn());
+  const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
+  auto& friends = *Storage::Instance().FriendsState;
+  Mate& bob = Meet();
+  House->GetAccounts().MakeFriends(id, bob.GetId());
+  BeInvited();
+  const auto isInvited = [&] { return friends.HasGameInviteFrom(bob.GetId()); };
+  ASSERT_TRUE(PlayUntil(isInvited));
+  friends.DeclineGameInvitesFrom(bob.GetId());
+
+  SocialServer::Instance().Disconnect();
+  ASSERT_TRUE(PlayUntil([] { return !IsSignedIn(); }));
+  ASSERT_TRUE(PlayUntil(IsSignedIn));
+  EXPECT_FALSE(PlayUntil(isInvited, 2)) << "the server repeats it";
+  const records::InviteFriendToPartyRequest invite(id, Settings.Address, bob.PartyId);
+  bob.SignInAnew();
+  bob.Ask(invite);
+  EXPECT_FALSE(PlayUntil(isInvited, 2)) << "his game repeats it";
+  bob.Ask(invite);
+  EXPECT_TRUE(PlayUntil(isInvited, 2));
+}
+
 // The first one also asks for a party.
 TEST_F(OnlineTest, AnInviteArrivesThoughTheLineIsDead) {
   ASSERT_TRUE(SignIn());

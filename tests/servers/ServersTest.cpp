@@ -857,9 +857,8 @@ TEST_F(PartyTest, AnInvitationIsRepeatedAsLongAsItLeadsSomewhere) {
     Party = Next(*A).partyState.value().partyId;
   };
   const auto hears = [this] {
-    SignIn(Bob);
     Bob.Told.clear();
-    Bob.Ask(core::Request(Normal::Heartbeat));
+    SignIn(Bob);
     return std::ranges::any_of(Bob.Told, [](const auto& text) { return text.starts_with(R"({"m":140)"); });
   };
   makeParty();

@@ -1,5 +1,4 @@
 #include "core/json/JsonForm.h"
-#include "model/Storage.h"
 #include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
@@ -11,8 +10,6 @@ namespace nimbrel::vexmoor::network {
 
 using core::Loggers;
 using core::Reply;
-using model::FriendsState;
-using model::Storage;
 using navigation::ChangeScene;
 using Normal = records::VexRequestTypes::Normal;
 
@@ -28,20 +25,7 @@ struct GetPartyServerResponse : records::GetPartyServerResponse {
 struct ReceivePartyInviteResponse : records::ReceivePartyInviteResponse {
   void Execute() override {
     Loggers::Party.Debug("Received Party invite from {0}", inviterUsername);
-    FriendsState& friends = *Storage::Instance().FriendsState;
-    const PartyModule::Party* const party = PartyModule::Instance().GetParty();
-    friends.RemoveTimedOutPartyInvites();
-    // The server repeats what may not have been heard, also to somebody who is on the way there.
-    const bool isAccepted =
-        PartyModule::Instance().IsWanted(partyId) || (party && party->GetPlayerIndexInTeam(playerId) >= 0);
-    if (!friends.IsKnownInvite(*this) && !isAccepted) {
-      // Whoever asks again has a new party: the old invite leads nowhere.
-      friends.RemoveAllGameInvitesFrom(playerId);
-      friends.AddPartyInvite(*this);
-      ++FriendsState::FriendNotifications;
-      Screens::OnPartyInvite(*this);
-    }
-    Screens::OnGroupChanged();
+    PartyModule::Instance().ReceiveInvite(*this);
   }
 };
 
