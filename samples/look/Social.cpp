@@ -34,6 +34,12 @@ void FillFriends() {
 }
 
 const Example friends("friends", FillFriends);
+// One has been taken.
+const Example gifts("friends/gifts", [] {
+  FillFriends();
+  Storage::Instance().PlayerAccount->SetGifts(std::vector<records::GiftModel>{
+      {"a", 11000, "Pip", "Pip"}, {"b", 11001, "Clover", "Clover"}, {"c", 11000, "Moss", "Moss", true}});
+});
 const Example overMenu("mainmenu/friends", FillFriends, [] { Scenes::Load("friends", LoadMode::Additive); });
 const Example alone("friends/alone", [] {});
 // Whatever the names of others hold.

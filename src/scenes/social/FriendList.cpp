@@ -64,6 +64,7 @@ FriendListRow Person(FriendListCategory category, const std::string& playerId) {
 
 FriendListRow Person(const records::GiftModel& gift) {
   FriendListRow row = Person(FriendListCategory::Gifts, gift.FriendId);
+  row.GiftId = gift.Id;
   if (gift.FriendUsername.empty() || State().GetFriendForId(gift.FriendId)) return row;
   const auto settings = config::AppSettings::Instance();
   row.Name = gift.FriendUsername;

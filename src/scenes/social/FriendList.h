@@ -30,6 +30,7 @@ struct FriendListRow {
   Presence Doing = {};        // of a friend
   int Icon = 0;
   int Crowns = -1;  // of a person; unless nobody knows them
+  std::string GiftId = {};
 };
 
 // The lines of all parts, and which are open.

@@ -103,7 +103,8 @@ void Friends::Fill(FriendCell& cell, const FriendListRow& row) {
       };
       break;
     case Kind::Person:
-      FillPerson(*cell.Person, category);
+      category == FriendListCategory::Gifts ? FillGift(*cell.Person, row.GiftId)
+                                            : FillPerson(*cell.Person, category);
       break;
     case Kind::AddFriends:
       cell.OnClick = [this] { ToggleFriendView(); };
@@ -128,7 +129,6 @@ void Friends::FillPerson(PersonRow& person, FriendListCategory category) {
   };
   switch (category) {
     case FriendListCategory::Gifts:
-      person.SetYes(person.Gift);
       break;
     case FriendListCategory::GameInvites:
       person.SetYes(person.Accept, with([](const std::string& id) {
@@ -168,6 +168,20 @@ void Friends::FillPerson(PersonRow& person, FriendListCategory category) {
       }
       break;
   }
+}
+
+void Friends::FillGift(PersonRow& person, const std::string& giftId) {
+  const records::GiftModel* const gift = Storage::Instance().PlayerAccount->GetGiftById(giftId);
+  if (!gift || GiftIcons.empty()) return;
+  const auto icon = std::ranges::find(GiftIcons, gift->GiftId, &GiftIcon::Id);
+  PersonRow::ButtonLook look = gift->RequestedToClaim ? person.GiftTaken : person.Gift;
+  look.Sign = (icon == GiftIcons.end() ? GiftIcons.begin() : icon)->Sprite;
+  if (gift->RequestedToClaim) return person.SetYes(look);
+  person.SetYes(look, [this, giftId] {
+    if (records::GiftModel* const taken = Storage::Instance().PlayerAccount->GetGiftById(giftId))
+      taken->RequestedToClaim = true;
+    _isStale = true;
+  });
 }
 
 void Friends::DeclineAll(FriendListCategory category) {

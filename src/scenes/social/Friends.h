@@ -15,6 +15,16 @@ class Friends : public navigation::BaseScene {
   Handle<Node> Panel, FriendsPanel, SearchPanel;
   Handle<CanvasGroup> ClosingPlane;
   Handle<ui::RecycledList> List, Results;
+  struct GiftIcon {
+    int Id = 0;
+    std::shared_ptr<platform::Sprite> Sprite;
+    static constexpr auto Fields() {
+      return describe::List(describe::Field("Id", &GiftIcon::Id),
+                            describe::Field("Sprite", &GiftIcon::Sprite));
+    }
+  };
+  // By the gifts' ids. The first is for all others, too.
+  std::vector<GiftIcon> GiftIcons;
   // Friends can be removed meanwhile.
   Handle<Image> DeleteSign;
   std::shared_ptr<Sprite> DeleteSprite, CancelSprite;
@@ -40,9 +50,10 @@ class Friends : public navigation::BaseScene {
     return describe::List(Field("Panel", &F::Panel), Field("FriendsPanel", &F::FriendsPanel),
                           Field("SearchPanel", &F::SearchPanel), Field("ClosingPlane", &F::ClosingPlane),
                           Field("List", &F::List), Field("Results", &F::Results),
-                          Field("DeleteSign", &F::DeleteSign), Field("DeleteSprite", &F::DeleteSprite),
-                          Field("CancelSprite", &F::CancelSprite), Field("SearchField", &F::SearchField),
-                          Field("Feedback", &F::Feedback), Field("Loading", &F::Loading));
+                          Field("GiftIcons", &F::GiftIcons), Field("DeleteSign", &F::DeleteSign),
+                          Field("DeleteSprite", &F::DeleteSprite), Field("CancelSprite", &F::CancelSprite),
+                          Field("SearchField", &F::SearchField), Field("Feedback", &F::Feedback),
+                          Field("Loading", &F::Loading));
   }
   static constexpr auto Operations() {
     using F = Friends;
@@ -58,6 +69,7 @@ class Friends : public navigation::BaseScene {
   void EndSearch(std::string_view feedback);
   void Fill(FriendCell& cell, const FriendListRow& row);
   void FillPerson(PersonRow& person, FriendListCategory category);
+  void FillGift(PersonRow& person, const std::string& giftId);
   static void DeclineAll(FriendListCategory category);
   static void AskToDelete(const std::string& playerId);
 

@@ -39,7 +39,7 @@ class PersonRow : public Component {
   Handle<RichLabel> Name, Line;
   Handle<ui::VornButton> Yes, No;
   // Those without an effect are shown without an action: done already, or not now.
-  ButtonLook Invite, Invited, Ask, Asked, Accept, Decline, Remove, Gift;
+  ButtonLook Invite, Invited, Ask, Asked, Accept, Decline, Remove, Gift, GiftTaken;
 
   // Below 0 the crowns aren't known.
   void Show(std::string_view playerId, std::string_view name, int icon, int crowns);
@@ -62,8 +62,8 @@ class PersonRow : public Component {
                           Field("Line", &P::Line), Field("Yes", &P::Yes), Field("No", &P::No),
                           Field("Invite", &P::Invite), Field("Invited", &P::Invited), Field("Ask", &P::Ask),
                           Field("Asked", &P::Asked), Field("Accept", &P::Accept),
-                          Field("Decline", &P::Decline), Field("Remove", &P::Remove),
-                          Field("Gift", &P::Gift));
+                          Field("Decline", &P::Decline), Field("Remove", &P::Remove), Field("Gift", &P::Gift),
+                          Field("GiftTaken", &P::GiftTaken));
   }
 
  private:
