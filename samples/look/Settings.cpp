@@ -1,3 +1,4 @@
+#include "model/Animals.h"
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
@@ -32,7 +33,11 @@ const Example code("Menu/LinkDevice/code", FillAccount, [] {
 // Something waits behind the menu's buttons.
 const Example badges("mainmenu/badges", [] {
   FillAccount();
-  model::Storage::Instance().PlayerAccount->NumberOfUnreadNewsfeedItems = 3;
+  model::PlayerAccount& account = *model::Storage::Instance().PlayerAccount;
+  account.NumberOfUnreadNewsfeedItems = 3;
+  account.GachaOffers.offerState.Add("free", {10000, false, 0, 3, "free"});
+  account.ItemsOwned.insert(1003);
+  model::Animals::SetAnimalUnseen(1003);
   network::Screens::NewsFeedUrl = "https://vexmoor.example/news";
   model::Storage::Instance().DirectMessagesState->Set(std::vector<records::DirectMessage>(12));
 });

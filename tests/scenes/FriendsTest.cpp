@@ -135,7 +135,7 @@ TEST_F(FriendsTest, WhoeverAsksTheAskerHasAFriendWithOneState) {
   EXPECT_EQ(Presence::Of(*friends[2], false, false).Text, "Offline for 1 minute");
 }
 
-// The friend's game sends an invitation again whenever it signs in.
+// The server repeats an invitation before it shows the account.
 TEST_F(FriendsTest, WhatWasDeclinedDoesNotComeBack) {
   const auto hear = [](const char* party) {
     network::VexRequestMaps::Normal()
@@ -145,10 +145,13 @@ TEST_F(FriendsTest, WhatWasDeclinedDoesNotComeBack) {
   };
   ASSERT_EQ(hear("first"), 1u);
   FriendActions::DeclineInvite(Friends().GetPartyInvites()[0]);
+  SocialServer::Instance().Reset();
   EXPECT_EQ(hear("first"), 0u);
-  EXPECT_EQ(hear("second"), 1u) << "she means it anew";
+  EXPECT_EQ(hear("second"), 1u);
   FriendActions::DeclineAllInvites();
   EXPECT_EQ(hear("second"), 0u);
+  SocialServer::Instance().SetAuthenticated();
+  EXPECT_EQ(hear("second"), 1u) << "she means it anew";
 }
 
 TEST_F(FriendsTest, APlayerIsAskedOnceUntilTheServerRefusesOrTheConnectionBreaks) {
@@ -343,7 +346,7 @@ TEST_F(FriendsTest, WhatComesWhereNoNoticeStandsIsAnnouncedByTheNextScreen) {
     Scenes::Load(scene, LoadMode::Single);
     TickFor(0.1);
   };
-  open("quests");
+  open("playerprofile");
   for (const std::string name : {"eve", "fay"}) {
     const auto push = network::VexRequestMaps::Normal().Parse(
         fmt::format(R"({{"m":32,"r":0,"f":{{"p":"{0}","n":"{0}"}}}})", name));

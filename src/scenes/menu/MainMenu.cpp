@@ -41,9 +41,6 @@ int GetDecider() {
 bool HasGacha() {
   return VexRemoteConfig::Instance().GetValueBool(VexRemoteConfig::GachaEnabled);
 }
-void Open(ChangeScene::LoadableScene withGacha, ChangeScene::LoadableScene without) {
-  ChangeScene::LoadScene(HasGacha() ? withGacha : without, false);
-}
 
 }  // namespace
 
@@ -56,7 +53,10 @@ void MainMenu::OnStart() {
   ForgetLobby();
   HideGameModeChoice();
   // A party that the player has come into meanwhile plays as a team.
-  network::PartyModule::Instance().OnPartyChanged.Add(*this, [this] { HideGameModeChoice(); });
+  network::PartyModule::Instance().OnPartyChanged.Add(*this, [this] {
+    HideGameModeChoice();
+    ShowNotifications();
+  });
   ShowAccount();
   for (const auto property : {model::PlayerProperty::Coins, model::PlayerProperty::Gems})
     model::PlayerProperties::On(property).Add(*this, [this](auto...) { ShowAccount(); });
@@ -95,8 +95,13 @@ void MainMenu::ShowNotifications() {
     return counts ? ui::DisplayNotification::GetNotificationCount(type) : 0;
   };
   const int unseen = count(Type::UnseenAnimals, true);
-  if (_shopNotification)
-    Manager::CreateRedNotification("Shop", *_shopNotification, count(Type::Shop, HasGacha()));
+  const int offers = count(Type::Shop, HasGacha());
+  // Whoever is ready can't go there.
+  const network::PlayerLobbyState* const mate = network::PartyModule::Instance().GetLocalPlayer();
+  const bool canGo = !mate || !mate->readyToPlay;
+  if (_shopButtonHighlighted) _shopButtonHighlighted->SetActive(canGo && offers > 0);
+  if (_animalButtonHighlighted) _animalButtonHighlighted->SetActive(canGo && unseen > 0);
+  if (_shopNotification) Manager::CreateRedNotification("Shop", *_shopNotification, offers);
   if (!_animalNotification) return;
   Manager::CreateRedNotification("UnseenAnimals", *_animalNotification, unseen);
   Manager::CreateGreenNotification("UpgradableAnimals", *_animalNotification,
@@ -145,16 +150,11 @@ void MainMenu::GreetPlayer() {
 }
 
 void MainMenu::GoToCustomize() {
-  Open(ChangeScene::CustomizeGacha, ChangeScene::Customize);
+  ChangeScene::LoadScene(HasGacha() ? ChangeScene::CustomizeGacha : ChangeScene::Customize, false);
 }
 
 void MainMenu::GoToShop() {
-  Open(ChangeScene::ShopGacha, ChangeScene::Shop);
-}
-
-void MainMenu::GotoShopCoins() {
-  Shop::AutoScrollToCoins = true;
-  GoToShop();
+  Shop::Open();
 }
 
 void MainMenu::OnPlayButtonPressed() {

@@ -20,8 +20,9 @@ class MainMenu : public navigation::BaseScene {
   Handle<CanvasGroup> Content;  // all but the scenery
   Handle<gameplay::MeshToImage> LocalPlayer;
   Handle<Node> ForcedGameModeChoiceContainer;
-  // Where the badges of these buttons hang.
+  // Where the badges of these buttons hang, and the light behind them while something is new there.
   Handle<Node> _shopNotification, _animalNotification;
+  Handle<Node> _shopButtonHighlighted, _animalButtonHighlighted;
 
   void OnPlayButtonPressed();
   void TryConnectGameServerSolo();
@@ -29,8 +30,6 @@ class MainMenu : public navigation::BaseScene {
   void HideGameModeChoice();
   void GoToCustomize();
   void GoToShop();
-  // For who is short of money.
-  void GotoShopCoins();
   // A wave, for whoever taps the own animal.
   void GreetPlayer();
 
@@ -45,7 +44,9 @@ class MainMenu : public navigation::BaseScene {
     return describe::List(Field("Content", &M::Content), Field("LocalPlayer", &M::LocalPlayer),
                           Field("ForcedGameModeChoiceContainer", &M::ForcedGameModeChoiceContainer),
                           Field("_shopNotification", &M::_shopNotification),
-                          Field("_animalNotification", &M::_animalNotification));
+                          Field("_animalNotification", &M::_animalNotification),
+                          Field("_shopButtonHighlighted", &M::_shopButtonHighlighted),
+                          Field("_animalButtonHighlighted", &M::_animalButtonHighlighted));
   }
   static constexpr auto Operations() {
     using M = MainMenu;
@@ -54,7 +55,6 @@ class MainMenu : public navigation::BaseScene {
                       Operation("TryConnectGameServerTeam", &M::TryConnectGameServerTeam),
                       Operation("HideGameModeChoice", &M::HideGameModeChoice),
                       Operation("GoToCustomize", &M::GoToCustomize), Operation("GoToShop", &M::GoToShop),
-                      Operation("GotoShopCoins", &M::GotoShopCoins),
                       Operation("GreetPlayer", &M::GreetPlayer));
   }
 

@@ -3,6 +3,7 @@
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "platform/ui/Graphics.h"
+#include "scenes/shop/Shop.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/PlayerNames.h"
 
@@ -82,6 +83,11 @@ void TopRightBar::OnDeclineFriendNotificationPopup() {
   } else {
     FriendActions::DeclineRequest(_friendRequest);
   }
+}
+
+void TopRightBar::GotoShopCoins() {
+  Shop::AutoScrollToCoins = true;
+  Shop::Open();
 }
 
 }  // namespace nimbrel::vexmoor::scenes

@@ -21,6 +21,8 @@ class TopRightBar : public Component {
 
   void OnAcceptFriendNotificationPopup();
   void OnDeclineFriendNotificationPopup();
+  // For whoever taps the money that the menu shows.
+  void GotoShopCoins();
 
   void OnStart() override;
   void OnFrame() override;
@@ -33,7 +35,8 @@ class TopRightBar : public Component {
   static constexpr auto Operations() {
     using T = TopRightBar;
     return std::tuple(Operation("OnAcceptFriendNotificationPopup", &T::OnAcceptFriendNotificationPopup),
-                      Operation("OnDeclineFriendNotificationPopup", &T::OnDeclineFriendNotificationPopup));
+                      Operation("OnDeclineFriendNotificationPopup", &T::OnDeclineFriendNotificationPopup),
+                      Operation("GotoShopCoins", &T::GotoShopCoins));
   }
 
  private:

@@ -6,6 +6,8 @@
 #include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "model/VexAnalytics.h"
+#include "model/VexRemoteConfig.h"
+#include "navigation/ChangeScene.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
@@ -19,6 +21,7 @@ namespace nimbrel::vexmoor::scenes {
 using core::Loggers;
 using model::ChangeSource;
 using model::Storage;
+using navigation::ChangeScene;
 using network::PartyModule;
 using network::SocialServer;
 using records::StoreConfiguration;
@@ -48,6 +51,11 @@ void Shop::Listen() {
     // What another device has paid meanwhile doesn't tell that this one has.
     if (_purchase && IsAnswerTo(Normal::Autentication, reply)) _purchase = Purchase(_purchase->Deal);
   });
+}
+
+void Shop::Open() {
+  const bool hasGacha = model::VexRemoteConfig::Instance().GetValueBool(model::VexRemoteConfig::GachaEnabled);
+  ChangeScene::LoadScene(hasGacha ? ChangeScene::ShopGacha : ChangeScene::Shop, false);
 }
 
 void Shop::OnStart() {

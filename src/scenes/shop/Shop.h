@@ -21,6 +21,8 @@ class Shop : public navigation::BaseScene {
  public:
   // Who comes for money finds the shop scrolled to it. Set before it opens.
   static inline bool AutoScrollToCoins = false;
+  // In place of the other screens.
+  static void Open();
   // Follows what is under way also for who has left the shop. Once, before anything is bought.
   static void Listen();
 
