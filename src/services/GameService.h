@@ -51,6 +51,8 @@ class GameService {
   using TakeText = std::function<void(const std::string& text)>;
 
   static GameService& Instance();
+  // What a computer's player reads wherever such a service is needed.
+  static constexpr const char* OnlyOnPhones = "SETTINGS/MULTIPLE_NOT_SUPPORTED_ON_DESCRIPTION";
 
   // Signed in, as the right player.
   bool IsValid() const { return _successfullyAuthenticated && !_invalidated; }

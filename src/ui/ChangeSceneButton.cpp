@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "model/AchievementState.h"
+#include "platform/device/Device.h"
 #include "platform/device/Log.h"
 #include "services/GameService.h"
 #include "ui/ModalDialogue.h"
@@ -37,6 +38,8 @@ void ChangeSceneButton::OpenNativeAchievementsOverlay() {
   const auto show = model::AchievementState::ShowList;
   if (service.IsValid()) return show();
   const auto tell = [] {
+    if (!Device::IsMobile())
+      return ModalDialogue::CreateForceYes("QUESTS/ACHIEVEMENTS", services::GameService::OnlyOnPhones);
     ModalDialogue::CreateForceYes("SETTINGS/GOOGLE_PLAY_GAMES_ERROR_HEADER",
                                   "SETTINGS/GOOGLE_PLAY_GAMES_ERROR_BODY");
   };

@@ -111,6 +111,12 @@ TEST_F(SettingsTest, SwitchesCountAtOnceAndStayAndTheServerHearsOfSomeWhenThePag
   // The second page has some of them too.
   Press("Rows/MoreNotices");
   Press("Rows/Requests");
+  const auto& reminders = *tests::ButtonOf(*Node::FindByName("Rows/Timers"));
+  Press("Rows/General");
+  EXPECT_FALSE(tests::IsSwitchOn(reminders)) << "they are among the news";
+  Press("Rows/Timers");
+  EXPECT_TRUE(tests::IsSwitchOn(reminders) &&
+              tests::IsSwitchOn(*tests::ButtonOf(*Node::FindByName("Rows/General"))));
   Press("Notices/Box/Close");
   EXPECT_TRUE(tests::IsSwitchOn(*page.FriendRequest));
 }
@@ -236,7 +242,7 @@ TEST_F(SettingsTest, OnlyAnAccountOfOnePhonesServiceCanMoveToAnother) {
                {Platform::IPhone, false, true, ""},
                {Platform::Android, false, true, "SETTINGS/SIGN_IN_WITH_SERVICE_FIRST_BODY"},
                {Platform::Android, true, true, "SETTINGS/ALREADY_LINKED_BODY"},
-               {Platform::Other, true, false, "SETTINGS/SIGN_IN_WITH_SERVICE_FIRST_BODY"}};
+               {Platform::Other, true, false, services::GameService::OnlyOnPhones}};
   for (const auto& [kind, isGoogle, isApple, refusal] : cases) {
     Device::Kind = kind;
     Account().SetBackEndGoogleId = isGoogle;

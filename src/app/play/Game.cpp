@@ -35,6 +35,7 @@
 #include "scenes/matchflow/FindingGame.h"
 #include "servers/Servers.h"
 #include "services/Sharing.h"
+#include "ui/FloatingText.h"
 #include "ui/ModalDialogue.h"
 
 namespace nimbrel::app {
@@ -56,12 +57,17 @@ PracticeMatch& BeginMatch(GameOptions& options, int gameMode) {
                                .IsWatched = options.IsWatched || !options.Pictures.empty()});
 }
 
-// Here is nobody to send a picture to: it opens, to be sent from there.
-class PictureViewer final : public services::ShareSocialMedia {
+// Here is nobody to send anything to: a picture opens, to be sent from there, and a text is copied.
+class Sharing final : public services::ShareSocialMedia {
   void ShareImage(const std::string& file, const std::string&, const std::string&,
                   const std::string&) override {
     Log::Info("Shared {0}/{1}", Files::Folder(), file);
     if (Device::LinkOpener) Device::LinkOpener(fmt::format("file://{}/{}", Files::Folder(), file));
+  }
+  void ShareText(const std::optional<std::string>&, const std::optional<std::string>&,
+                 const std::optional<std::string>& text) override {
+    Device::SetClipboard(text.value_or(""));
+    ui::FloatingText::CreateFloatingText("FRIENDS/INVITATION_COPIED", 3);
   }
 };
 
@@ -179,7 +185,7 @@ bool PlayGame(GameOptions options) {
   if (isHidden) {
     TakePictures(options);
   } else {
-    services::ShareSocialMedia::Provide(std::make_unique<PictureViewer>());
+    services::ShareSocialMedia::Provide(std::make_unique<Sharing>());
     std::optional<LocalServers> servers;
     if (!options.IsWatched && options.HasOwnServers) servers.emplace(options);
     Start(options);

@@ -35,7 +35,7 @@ void LinkDevice::OnStart() {
   const bool isLinkedHere = isApple ? account.SetBackEndAppleId : account.SetBackEndGoogleId;
   const bool isLinkedElsewhere = isApple ? account.SetBackEndGoogleId : account.SetBackEndAppleId;
   if (!Device::IsMobile()) {
-    CloseWith("MISC/ERROR_HEADER", "SETTINGS/SIGN_IN_WITH_SERVICE_FIRST_BODY", "Game Service");
+    CloseWith("SETTINGS/LINK_DEVICE", services::GameService::OnlyOnPhones);
   } else if (!isLinkedHere) {
     CloseWith(
         "MISC/ERROR_HEADER", "SETTINGS/SIGN_IN_WITH_SERVICE_FIRST_BODY",

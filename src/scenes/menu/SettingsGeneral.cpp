@@ -68,6 +68,16 @@ void SettingsGeneral::ToggleSound() {
   UpdateStates();
 }
 
+// Reminders are among the news: without these there are none, and whoever wants them wants both.
+void SettingsNotefications::ToggleTimerReminders() {
+  const model::Settings& settings = *Storage::Instance().Settings;
+  const bool hasNews = settings.NotificationsEnabled;
+  if (!hasNews) SettingsSwitch::Toggle<&model::Settings::NotificationsEnabled>();
+  if (hasNews || !settings.ArenaNotificationsEnabled)
+    SettingsSwitch::Toggle<&model::Settings::ArenaNotificationsEnabled>();
+  ShowStates();
+}
+
 void SettingsNotefications::ShowStates() {
   const model::Settings& settings = *Storage::Instance().Settings;
   const auto show = [](const Handle<Localize>& text, bool isOn) {
@@ -77,7 +87,7 @@ void SettingsNotefications::ShowStates() {
   };
   show(GameInviteText, settings.GameInviteNotificationsEnabled);
   show(FriendRequestText, settings.FriendRequestNotificationsEnabled);
-  show(TimersText, settings.ArenaNotificationsEnabled);
+  show(TimersText, settings.NotificationsEnabled && settings.ArenaNotificationsEnabled);
   show(GeneralUpatesText, settings.NotificationsEnabled);
   show(GameInvitesIngameText, settings.DropdownDuringGameplay);
 }
@@ -128,7 +138,9 @@ void SettingsGeneral::UpdateGameCenterButtonText() {
   if (Device::Kind == Platform::IPhone) GamecenterIcon->Sprite = AppleIcon;
   if (Device::Kind == Platform::Other) GamecenterIcon->Sprite = TransparentIcon;
   const bool isSignedIn = GameService::Instance().IsValid();
-  GamecenterButtonText->SetTerm(isSignedIn ? "SETTINGS/CONNECTED_LABEL" : "SETTINGS/DISCONNECTED_LABEL");
+  GamecenterButtonText->SetTerm(isSignedIn           ? "SETTINGS/CONNECTED_LABEL"
+                                : Device::IsMobile() ? "SETTINGS/DISCONNECTED_LABEL"
+                                                     : GameService::OnlyOnPhones);
   // An iPhone's player signs out in the phone's own settings.
   GamecenterObject->SetIsInteractable(!(isSignedIn && Device::Kind == Platform::IPhone));
 }
@@ -145,9 +157,7 @@ void SettingsGeneral::ConnectGameCenter() {
     if (wasSignedIn || !Device::IsMobile()) return UpdateGameCenterButtonText();
   } else if (!Device::IsMobile()) {
     Loggers::GameServices.Info("Invalid platform {0}", Device::PlatformName());
-    return ui::ModalDialogue::CreateForceYes("MISC/ERROR_HEADER",
-                                             "SETTINGS/MULTIPLE_NOT_SUPPORTED_ON_DESCRIPTION", nullptr, {},
-                                             {{"PLATFORM", Device::PlatformName()}});
+    return ui::ModalDialogue::CreateForceYes("SETTINGS/GAME_SERVICE", GameService::OnlyOnPhones);
   }
   LinkGameService();
 }

@@ -134,7 +134,7 @@ class SettingsNotefications : public Component {
         Operation("Open", &S::Open), Operation("Close", &S::Close),
         Operation("ToggleGameInvitesDropdown", &S::Toggle<&Settings::DropdownDuringGameplay>),
         Operation("ToggleGeneralNotification", &S::Toggle<&Settings::NotificationsEnabled>),
-        Operation("ToggleTimerReminders", &S::Toggle<&Settings::ArenaNotificationsEnabled>),
+        Operation("ToggleTimerReminders", &S::ToggleTimerReminders),
         Operation("ToggleFriendRequest", &S::Toggle<&Settings::FriendRequestNotificationsEnabled>),
         Operation("ToggleGameInvites", &S::Toggle<&Settings::GameInviteNotificationsEnabled>));
   }
@@ -145,6 +145,7 @@ class SettingsNotefications : public Component {
     SettingsSwitch::Toggle<Which>();
     ShowStates();
   }
+  void ToggleTimerReminders();
   void ShowStates();
 };
 
