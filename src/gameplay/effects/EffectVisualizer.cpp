@@ -80,14 +80,12 @@ void EffectVisualizer::LieStill() {
   _liesStill = true;
   SetIndoors(false);  // below whoever walks there, and below the roof later
   for (SpriteRenderer* sprite : _renderers) sprite->StandsStill = true;
-  SetEnabled(false);
 }
 
 void EffectVisualizer::OnRecycle() {
   Visualizer::OnRecycle();
   if (std::exchange(_liesStill, false)) {
     for (SpriteRenderer* sprite : _renderers) sprite->StandsStill = false;
-    SetEnabled(true);
   }
   ToFollow = nullptr;
   for (std::size_t i = 0; i < _renderers.size(); ++i) _renderers[i]->SetAlpha(_startAlpha[i]);
@@ -95,7 +93,7 @@ void EffectVisualizer::OnRecycle() {
 
 void EffectVisualizer::OnLateFrame() {
   if (ToFollow) Owner().SetPosition(ToFollow->Position());
-  UpdateLayers();
+  if (!_liesStill) UpdateLayers();
   if (_fadeOutFrameCount <= 0) return;
   const int left = std::max(0, LiveToFrame - CurrentFrame());
   if (left > _fadeOutFrameCount) return;

@@ -41,7 +41,7 @@ class EffectVisualizer : public Visualizer {
   const std::vector<SpriteRenderer*>& Sprites() const { return _renderers; }
   // In a house that the local player is in, players lie on a later layer. So does what happens there.
   void UpdateLayers();
-  // It stays as it is until it goes back to its pool, and takes next to no time any more.
+  // It stays where it is until it goes back to its pool.
   void LieStill();
 
  private:

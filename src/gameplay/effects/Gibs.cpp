@@ -90,7 +90,7 @@ void GibVisualizer::HandleBounce() {
       _bodyVelocity.y > Gravity * Time::FixedStep() || glm::length(MathUtil::ToVector2(_velocity)) > 0.1f;
   _velocity = Scaled(_velocity, 0.8);
   Body->SetLocalPosition({at.x, 0, 0});
-  if (!_flies && LiveToFrame == Forever) LieStill();
+  if (!_flies) LieStill();
 }
 
 void GibVisualizer::OnLateFrame() {
@@ -172,7 +172,10 @@ void GibJellyBlobVisualizer::Splat() {
         }
       }
       effects.CreateSplat(Goo::GooLargeSplat, here, {Goo::GooLargeSplat});
-      LieStill();  // it stays there itself, too
+      // It lies there itself, too.
+      LiveToFrame = Match().GetCurrentFrame() + RemainsFrames;
+      FadeOut(30);
+      LieStill();
       return;
     case BlobSize::Medium:
       if (splatterMotion && Random::Range(0.0f, 1.0f) < splatterMotion->ChanceToSpawnLargeSplat) {
@@ -192,6 +195,7 @@ void GibJellyBlobVisualizer::Splat() {
 
 void GooSplatVisualizer::Settle() {
   YSortSpriteRenderers();
+  FadeOut(30);
   LieStill();
 }
 

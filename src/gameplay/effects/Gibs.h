@@ -12,6 +12,10 @@ struct JellySplatterMotion;
 // walls as players do.
 class GibVisualizer : public EffectVisualizer {
  public:
+  // Whoever comes by within 15 seconds sees that somebody fell here. For a whole match, all that would lie
+  // about by and by makes each quiet frame dearer by up to a fifth.
+  static constexpr int RemainsFrames = 450;
+
   // The child that rises above the ground.
   Handle<Node> Body;
   Handle<SpriteRenderer> GibSprite, GibShadow;
@@ -80,7 +84,7 @@ class GibJellyBlobVisualizer : public GibVisualizer {
 // Goo on the ground.
 class GooSplatVisualizer : public EffectVisualizer {
  public:
-  // It is in its place for good.
+  // It is in its place.
   void Settle();
   void YSortSpriteRenderers();
 };

@@ -374,7 +374,9 @@ GibVisualizer* MatchEffects::Launch(EffectKind kind, Vector2 position, Vector2 s
 
 void MatchEffects::CreateGibSkullEffect(Vector2 position, Vector2 direction) {
   const Vector2 speed = direction * Random::Range(3.0f, 4.0f);
-  Launch(EffectKind::GibSkull, position, speed, 3 * glm::length(speed), EffectVisualizer::Forever);
+  GibVisualizer* skull =
+      Launch(EffectKind::GibSkull, position, speed, 3 * glm::length(speed), GibVisualizer::RemainsFrames);
+  if (skull) skull->FadeOut(30);
 }
 
 void MatchEffects::CreateGibBoneEffect(Vector2 position, Vector2 direction, float cone) {
@@ -471,7 +473,7 @@ void MatchEffects::CreateSplat(EffectKind kind, Vector3 position, std::initializ
       if (tileOf(splat->Owner().Position()) == tileOf(position)) return;
     }
   }
-  auto* splat = dynamic_cast<GooSplatVisualizer*>(Show(kind, 0, position, EffectVisualizer::Forever));
+  auto* splat = dynamic_cast<GooSplatVisualizer*>(Show(kind, 0, position, GibVisualizer::RemainsFrames));
   if (splat) splat->Settle();
 }
 

@@ -163,7 +163,7 @@ class MatchEffects : public Component {
   GibVisualizer* CreateGibGooDropletMediumEffect(Vector2 position);
   GibVisualizer* CreateGibGooDropletSmallEffect(Vector2 position);
   GibVisualizer* CreateGooLandingSplash(Vector2 position);
-  // For the rest of the match, unless a splat of one of these kinds lies on the tile already.
+  // For a while, unless a splat of one of these kinds lies on the tile already.
   void CreateSplat(EffectKind kind, Vector3 position, std::initializer_list<EffectKind> unless);
 
   // --- Mobs: a blow shows MobDeathFX, and death DamageEffect1
