@@ -386,6 +386,23 @@ TEST_F(ServersTest, WhoeverRunsThemCanTellEverybodySomething) {
   EXPECT_THAT(tryToEnter(200), HasSubstr(R"({"m":1,"r":0)"));
 }
 
+TEST_F(ServersTest, WhoPlaysAsTheyStopKeepsTheMatchAndKnowsAtOnce) {
+  Player ann = Register("Ann");
+  const auto client = Play(ann, {});
+  const auto isIn = [&](HeadlessClient::State state) {
+    return Until([&] {
+      (*client)->Update();
+      return (*client)->GetState() == state;
+    });
+  };
+  ASSERT_TRUE(isIn(HeadlessClient::State::Playing));
+  House->Run([] { return true; });
+  EXPECT_GT(House->GetAccounts().Get(ann.Id).GetCrowns(), 0);
+  const core::Time before = Time.Now();
+  EXPECT_TRUE(isIn(HeadlessClient::State::Disconnected));
+  EXPECT_LT(Time.Now() - before, std::chrono::seconds(10)) << "by itself it would wait longer";
+}
+
 // Friends would need a new one.
 TEST_F(ServersTest, AMistypedAddressLeavesTheCertificateAsItIs) {
   const std::string file = House->GetCertificateFile(), before = core::ReadFile(file);
