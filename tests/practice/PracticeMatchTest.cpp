@@ -14,6 +14,7 @@
 #include "gameplay/avatar/MeshToImage.h"
 #include "gameplay/avatar/MeshToTexture.h"
 #include "gameplay/avatar/PlayerMesh.h"
+#include "gameplay/effects/CircleVisualizer.h"
 #include "gameplay/effects/MatchEffects.h"
 #include "gameplay/hud/MatchAnnouncer.h"
 #include "gameplay/hud/MatchControls.h"
@@ -250,6 +251,45 @@ TEST_F(PracticeMatches, HaveNoMarkAndNoBarOverAFallenEnemy) {
   });
   EXPECT_EQ(marks, 0);
   EXPECT_EQ(bars, 0);
+}
+
+// No input follows the last one, and the thumb may still be down.
+TEST_F(PracticeMatches, EndWithoutCirclesAndMarks) {
+  Engine::Draw = nullptr;
+  Enter(3, "Farm_team");
+  const GameController& match = *GameController::Get();
+  gameplay::MatchControls::Autopilot = [](auto&, vexmoorcore::VornInput& input) {
+    input = {.Frame = input.Frame, .AttackJoystickStrength = 25, .SecondaryAttackButton = true};
+  };
+  vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
+  vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+  vexmoorcore::VornPlayer& enemy = FindEnemy(host);
+  const Node& mark =
+      Entities().GetPlayerVisualizer(GameController::LocalPlayerId)->TargetLockAnimator->Owner();
+  const auto countCircles = [] {
+    return std::ranges::count_if(Node::FindComponents<gameplay::CircleVisualizer>(),
+                                 [](const auto* one) { return one->Owner().IsActive(); });
+  };
+  const int begin = match.GetGameConfig().CountDownFrames + 30;
+  ASSERT_TRUE(PlayUntil(30, [&] {
+    self.SecondaryWeapon = vexmoorcore::VornLootType::Bomb;
+    self.SecondaryWeaponAmmo = 3;
+    enemy.GetCurrentState().Position = self.Position + hux::Vector2D::FromDoubles(1.5, 0);
+    return match.GetCurrentFrame() > begin && mark.IsActive() && countCircles() == 3;
+  }));
+  ASSERT_TRUE(PlayUntil(30, [&] {
+    for (vexmoorcore::VornPlayer* player : host.GetAllPlayers()) {
+      vexmoorcore::VornPlayerState& state = player->GetCurrentState();
+      state.RespawnTimer = 0;
+      if (player->Info.Team != GameController::LocalPlayerTeam && state.Health > 0)
+        player->Damage(state, 10'000, GameController::LocalPlayerId, vexmoorcore::VornLootType::Spear,
+                       self.Position, nullptr, 0);
+    }
+    return match.IsGameOver();
+  }));
+  TickFor(0.5);
+  EXPECT_FALSE(mark.IsActive());
+  EXPECT_EQ(countCircles(), 0);
 }
 
 // Its ears would stand out of it.

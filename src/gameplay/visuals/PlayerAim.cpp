@@ -416,6 +416,13 @@ void PlayerAim::UpdateAiming() {
 
   UpdateRing();
   if (_player.AttackDirection) _player.AttackDirection->SetEnabled(false);
+  if (Match().IsGameOver()) {
+    // No input follows the last one, whatever it held.
+    if (_player.MovementDirectionRenderer) _player.MovementDirectionRenderer->SetEnabled(false);
+    HideTargetLock();
+    RemoveCircles();
+    return;
+  }
   const int held = HeldSlot(_input);
   const bool isSwimming = _player.Current.OnTile == hux::VornTileType::DeepWater;
   const bool isLocked = state.TargetLockCounter >= player.GetConfig().TargetLockFramesRequired;
