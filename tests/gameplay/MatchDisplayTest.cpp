@@ -51,6 +51,16 @@ TEST_F(MatchDisplay, BubblesAndNeedlesKnowWhereSomebodyIs) {
   EXPECT_FLOAT_EQ(ChatPromptVisualizer::GetSlide(-30, 18), 0.15f);
 }
 
+TEST_F(MatchDisplay, WhatMatesSayAtOnceCanBeRead) {
+  const auto getShift = [](Vector2 min, Vector2 max, bool isDown) {
+    return ChatPromptVisualizer::GetShift(min, max, {100, 100}, {300, 150}, isDown);
+  };
+  EXPECT_FLOAT_EQ(getShift({200, 120}, {400, 170}, false), 30);
+  EXPECT_FLOAT_EQ(getShift({200, 120}, {400, 170}, true), -70);
+  EXPECT_FLOAT_EQ(getShift({200, 150}, {400, 200}, false), 0);
+  EXPECT_FLOAT_EQ(getShift({300, 120}, {500, 170}, false), 0);
+}
+
 TEST_F(MatchDisplay, ChatNamesOnlyWhatThisGameKnows) {
   const auto mapper = Resources::Load<VornSpriteMapper>("Mappers/Sprites");
   using vexmoorcore::VornChatType;

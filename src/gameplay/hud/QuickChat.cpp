@@ -105,6 +105,24 @@ void ChatPromptVisualizer::PlaceAt(Vector3 place, Vector2 anchor, Vector2 distan
   if (!Bubble || !Bubble->Rect) return;
   Bubble->Rect->AnchorMin = Bubble->Rect->AnchorMax = Bubble->Rect->Pivot = anchor;
   Bubble->SetAnchoredPosition(Vector3(distance, 0));
+  // Mates in one place often speak at once; from the upper edge there is only room below.
+  if (!Displays().ChatOptions) return;
+  const auto& bubbles = Displays().ChatOptions->ChatPromptPool->GetAllActiveVisualizers();
+  for (std::size_t i = 0; i < 2; ++i) {
+    for (const ChatPromptVisualizer* other : bubbles) {
+      if (other == this) break;
+      const auto own = Bubble->Corners(), its = other->Bubble->Corners();
+      const Vector3 shift(0, GetShift(own[0], own[2], its[0], its[2], anchor.y == 1), 0);
+      Bubble->SetPosition(Bubble->Position() + shift);
+      if (Arrow) Arrow->SetPosition(Arrow->Position() + shift);
+    }
+  }
+}
+
+float ChatPromptVisualizer::GetShift(Vector2 min, Vector2 max, Vector2 otherMin, Vector2 otherMax,
+                                     bool isDown) {
+  if (min.x >= otherMax.x || max.x <= otherMin.x || min.y >= otherMax.y || max.y <= otherMin.y) return 0;
+  return isDown ? otherMin.y - max.y : otherMax.y - min.y;
 }
 
 // Who waits to come back speaks beside the chat button, or beside its bar in the corner.

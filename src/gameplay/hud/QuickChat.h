@@ -23,6 +23,8 @@ class ChatPromptVisualizer : public Visualizer {
                                             float paddingTop, float paddingBottom);
   // How far to the right a bubble hangs on its anchor, so that it stays inside the screen.
   static float GetSlide(float offset, float halfWidth);
+  // How far up or down a bubble leaves another one that it would cover.
+  static float GetShift(Vector2 min, Vector2 max, Vector2 otherMin, Vector2 otherMax, bool isDown);
   static std::string GetLocalizedTermForId(const VornSpriteMapper& mapper, int chatId, int chatParameter);
   static void SetLocalizedParams(LocalizationParams& params, int chatId, int chatParameter);
 
