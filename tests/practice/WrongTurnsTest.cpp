@@ -68,6 +68,7 @@ class WrongTurnsTest : public tests::OnlineRoad {
     Engine::Reset();
     std::filesystem::remove_all(DataFolder);
     IsSilent = false;
+    Wire(tests::Wires::Whole);
     if (!House) StartServers();
     StartGame();
     Device::NetworkProbe = nullptr;
@@ -158,7 +159,7 @@ class WrongTurnsTest : public tests::OnlineRoad {
     switch (event) {
       case Event::NoNetwork:
         Device::NetworkProbe = [] { return Network::None; };
-        IsSilent = true;
+        Wire(tests::Wires::AllDead);
         return;
       case Event::WrongCertificate:
         return;
