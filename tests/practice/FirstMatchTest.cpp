@@ -113,7 +113,7 @@ TEST_F(FirstMatchTest, EachHintWaitsUntilTheOneBeforeIsFollowed) {
 
 // Some servers give a newcomer mates.
 TEST_F(FirstMatchTest, AMateWhoIsStruckSaysSo) {
-  Enter(1);
+  Enter(GetSeed());
   const auto& players = GameController::Get()->GetGameSession()->GetAllPlayers();
   vexmoorcore::VornPlayer& other = *players[players[0]->GetId() == GameController::LocalPlayerId];
   const auto& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
@@ -121,8 +121,10 @@ TEST_F(FirstMatchTest, AMateWhoIsStruckSaysSo) {
     input.PrimaryAttackButton = session.GetFrameCounter() % 8 < 2;
   };
   const auto& bubbles = *gameplay::Displays().ChatOptions->ChatPromptPool;
-  const auto speaks = [&] {
-    const auto& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+  auto& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
+  const auto speaks = [&, start = self.Position] {
+    // Each blow is a step towards whom it meets: in the end into the deep water, where nobody strikes.
+    self.Position = start;
     auto& its = host.GetPlayer(other.GetId())->GetCurrentState();
     its.Position = self.Position + hux::Vector2D::FromDoubles(0.8, 0);
     its.Health = host.GetConfig().MaxHealth;
