@@ -31,6 +31,10 @@ void Climb() {
 }
 
 const Example path("progression", Climb);
+const Example firstSteps("progression/beginner", [] {
+  Storage::Instance().PlayerAccount->SetProgressionRating(1000, 2);
+  Storage::Instance().PlayerAccount->RequestedProgressionPathStatus();
+});
 const Example profile("playerprofile", Climb);
 
 std::vector<records::Quest> Quests(int one, int two, int three) {
