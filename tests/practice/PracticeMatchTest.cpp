@@ -140,6 +140,12 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   Engine::Tick(1.0 / 30);
   EXPECT_EQ(warning->Scale.x, 1) << "it stands there, and doesn't begin again";
 
+  gameplay::MatchAnnouncer& announcer = *Displays().Announcer;
+  announcer.AnnounceTeamsRemaining(5);
+  EXPECT_TRUE(announcer.AnnounceTeamsRem5Solo->IsActive());
+  announcer.AnnounceTeamsRemaining(4);
+  EXPECT_FALSE(announcer.AnnounceTeamsRem5Solo->IsActive()) << "it isn't so any more";
+
   Events().HandleServerEvent(vexmoorcore::ShrineActivatedEvent{});
   PlayUntil(1, [] { return false; });
   EXPECT_TRUE(Displays().Hud->MapButtonNotification->IsActive());

@@ -86,6 +86,10 @@ void MatchAnnouncer::AnnounceTeamsRemaining(int teams) {
   } else if (teams == 5) {
     ActivateAnnouncement(IsSolo() ? AnnounceTeamsRem5Solo : AnnounceTeamsRem5, 8,
                          Sounds().AnnounceTeamsRemaining5);
+  } else {
+    // It isn't so any more.
+    Hide(AnnounceTeamsRem5);
+    Hide(AnnounceTeamsRem5Solo);
   }
 }
 
