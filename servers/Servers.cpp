@@ -123,7 +123,8 @@ void Servers::Run(const std::function<bool()>& isOver) {
     }
   }
   _matches->Close();
-  // The last results.
+  _book->Close();
+  // Who is still there hears of it.
   UpdateAccounts();
 }
 

@@ -40,6 +40,11 @@ class AccountBook final : public PlayerBook {
   void OnMatchFinished(const std::string& playerId, const MatchResult& result) override;
 
   void Update();
+  // Before the servers end. A result that waits for the disk is nowhere else: it doesn't wait any longer.
+  void Close() {
+    _tryAgainAt = 0;
+    Update();
+  }
 
  private:
   using Achievements = std::vector<vexmoor::records::GotAchievementCompletedResponse>;

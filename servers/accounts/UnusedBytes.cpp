@@ -81,8 +81,8 @@ bool UnusedBytes::ClearSome() {
     _next = -1;
     return false;
   }
-  // All that is written has to be in the file itself, and stay there meanwhile. While a copy is made, that
-  // waits.
+  // All that is written has to be in the file itself, and stay there meanwhile. While others read what is
+  // still in the log, as when a copy is made, that waits.
   const auto run = [this](const char* sql) {
     return sqlite3_exec(_database, sql, nullptr, nullptr, nullptr) == SQLITE_OK;
   };
@@ -105,7 +105,9 @@ void UnusedBytes::ClearPages(sqlite3_file* file) {
   const std::int64_t pages = isOurs ? std::min(GetSize(file) / pageSize, MostPages) : 0;
   for (const std::int64_t end = std::min(_next + PagesAtATime, pages); _next < end; ++_next) {
     if (Page page(file, _next, pageSize); !page.IsRead() || !page.Clear()) {
-      core::Loggers::NetworkSocial.Error("What is left of deleted accounts can't be cleared");
+      // It is tried again ten times a second.
+      if (_failure.IsDue())
+        core::Loggers::NetworkSocial.Error("What is left of deleted accounts can't be cleared");
       break;
     }
   }

@@ -424,7 +424,7 @@ TEST_F(EconomyTest, AMatchBringsCrownsUpToTheMostAndKeepsWhatWasClaimedMeanwhile
   EXPECT_THAT(Rules.FinishMatch(Player, result), IsEmpty());
 }
 
-// Its player has seen what it brought.
+// Its player has seen what it brought. The servers may also end before they would have tried again.
 TEST_F(EconomyTest, AMatchCountsOnceThoughTheDiskIsFull) {
   const std::string file = testing::TempDir() + "vexmoor-full-" + std::to_string(getpid()) + ".db";
   AccountStore accounts(file);
@@ -450,6 +450,14 @@ TEST_F(EconomyTest, AMatchCountsOnceThoughTheDiskIsFull) {
     book.Update();
     EXPECT_EQ(std::pair(getCrowns(), achieved), std::pair(15, 1));
   }
+
+  setrlimit(RLIMIT_FSIZE, &full);
+  book.OnMatchFinished(Player.Id, {.Placement = 0, .Avatar = 1000, .Crowns = 15, .Quests = {}});
+  book.Update();
+  setrlimit(RLIMIT_FSIZE, &before);
+  EXPECT_EQ(getCrowns(), 15);
+  book.Close();
+  EXPECT_EQ(getCrowns(), 30);
   for (const char* part : {"", "-wal", "-shm"}) std::filesystem::remove(file + part);
 }
 
