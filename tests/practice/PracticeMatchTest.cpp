@@ -139,6 +139,11 @@ TEST_F(PracticeMatches, TellTheirPlayerWhatHappensToIt) {
   Events().HandleServerEvent(storm);
   Engine::Tick(1.0 / 30);
   EXPECT_EQ(warning->Scale.x, 1) << "it stands there, and doesn't begin again";
+  Events().HandleServerEvent(
+      vexmoorcore::VornPlayerKilledEvent{.VictimId = GameController::LocalPlayerId,
+                                         .KillerId = -1,
+                                         .KilledBy = vexmoorcore::VornLootType::Storm});
+  EXPECT_FALSE(warning->IsActive()) << "who has fallen can't run";
 
   gameplay::MatchAnnouncer& announcer = *Displays().Announcer;
   announcer.AnnounceTeamsRemaining(5);

@@ -239,14 +239,16 @@ void MatchHud::OnMatchEvent(const vexmoorcore::VornEvent& event) {
 }
 
 void MatchHud::ShowDeath(const vexmoorcore::VornPlayerKilledEvent& event) {
-  if (Displays().Announcer) SetActive(Displays().Announcer->MainPlayerArrowSelf, false);
+  if (Displays().Announcer) {
+    SetActive(Displays().Announcer->MainPlayerArrowSelf, false);
+    // Who has fallen runs from no storm.
+    Displays().Announcer->DisableAllAnnouncements();
+  }
   // Who it was is said in the same place.
   if (Displays().Map) Displays().Map->Hide();
   const VornPlayer* killer = Match().GetGameSession()->GetPlayer(event.KillerId);
-  if (killer && killer->Info.Team != ShownMatch::LocalPlayerTeam && Displays().KillScreen) {
-    if (Displays().Announcer) Displays().Announcer->DisableAllAnnouncements();
+  if (killer && killer->Info.Team != ShownMatch::LocalPlayerTeam && Displays().KillScreen)
     Displays().KillScreen->ShowKiller(*killer, event.KilledBy);
-  }
   if (event.KilledBy > 0) VexAnalytics::LogKilledByObject(NameOfItem(event.KilledBy));
   Displays().Controls->Release();
   // They come back with the wait for the return, also when nobody was looking just then.
