@@ -145,7 +145,8 @@ void FindingBase::HandlePartyServerMessage(const PartyServerMessage& message) {
     _known.Call.reset();
     if (GetState() == FindingGameState::Idle) return;
     // Asleep or without a line, before the match's server knew the player: the others have waited in vain.
-    if (WasSilent()) return Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "PARTY/WAITED_FOR_YOU_BODY");
+    if (GetState() == FindingGameState::ConnectingToGameServer && WasSilent())
+      return Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "PARTY/WAITED_FOR_YOU_BODY");
     Fail("MISC/CANCEL_LABEL", "PARTY/SOMEONE_CANCELLED_BODY");
   } else if (SaysNo(message)) {
     // The match would wait for somebody who doesn't come.
@@ -331,6 +332,8 @@ bool FindingBase::WasSilent() const {
 
 void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTerm) {
   EndSearch();
+  // Nobody else should take the player for one who plays meanwhile.
+  PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::ONLINE);
   // By the time it is read, the leader may have called into the next match.
   Screens::Notify({headerTerm, bodyTerm, [] {
                      if (!GameServerModule::Get()) ChangeScene::LoadMainMenu();

@@ -312,6 +312,8 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
     *self = *_wanted.Self;
   } else {
     _wanted.Self = _known.Self;
+    // Whoever accepts an invitation in the shop is still there.
+    if (self) _wanted.Self->state = self->state = _doing;
   }
   for (const PlayerLobbyState& member : party.players) ForgetInvitesFrom(member);
   _waitingInvite.reset();
@@ -458,6 +460,7 @@ void PartyModule::ShowSelf() {
 
 void PartyModule::PlayerChangedBubbleState(netplay::partyserver::PlayerState newState) {
   using netplay::partyserver::PlayerState;
+  _doing = newState;
   if (!GetLocalPlayer()) return;
   // Two who have lost a match together would each see the other out of it, and none could go back.
   if (newState == PlayerState::ONLINE && LeadsBackToMatch(_wanted, _known)) newState = PlayerState::IN_GAME;

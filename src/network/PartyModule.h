@@ -163,6 +163,8 @@ class PartyModule : public Component {
   std::optional<records::PartyInvite> _waitingInvite;
   std::vector<ChatMessageBacklog> _chatBacklog;
   int _unseenChatMessages = 0;
+  // Kept without a party, too: the next one wants to know.
+  netplay::partyserver::PlayerState _doing = netplay::partyserver::PlayerState::ONLINE;
 };
 
 }  // namespace nimbrel::vexmoor::network

@@ -124,5 +124,29 @@ TEST_F(Evening, WhoLooksAwayIsTakenAlongToTheNextSearch) {
       "a match for both", [&] { return !ann.Match().empty() && ann.Match() == ben.Match(); }, 40);
 }
 
+// The words that a friend reads must be true: "Your party waited for you" was said to who had been there.
+TEST_F(Evening, FriendsReadWhatOthersDo) {
+  Friend& ann = Come("Ann");
+  Friend& ben = Come("Ben");
+  House->GetAccounts().MakeFriends(ann.Id, ben.Id);
+  for (Friend* const one : {&ann, &ben}) one->Sleep(4s);
+  Await("Ann sees Ben", [&] { return ann.Reads("Online"); });
+  ann.Touch("Open/Add");
+  ben.Touch("Safe/Shop");
+  ann.Touch("Yes of Ben");
+  ben.Touch("Notice/Accept");
+  Await("Ann knows where Ben is", [&] { return ann.Reads("In the shop"); });
+  ben.PressBack();
+  ben.Touch("Safe/Play");
+  ann.Touch("Safe/Play");
+  Await("both are with the match's server", [&] { return ann.Reads("2/") && ben.Reads("2/"); });
+  ben.PutAway();
+  ann.Touch("Safe/Cancel");
+  PlayUntil(8, [] { return false; });
+  ben.TakeUp();
+  Await("the truth", [&] { return ben.Reads("Somebody in your party has stopped the search."); });
+  Await("Ben isn't taken for one who plays", [&] { return !ann.Reads("In a match"); });
+}
+
 }  // namespace
 }  // namespace nimbrel::tests
