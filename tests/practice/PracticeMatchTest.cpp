@@ -22,6 +22,7 @@
 #include "gameplay/hud/MatchEnd.h"
 #include "gameplay/hud/MatchHud.h"
 #include "gameplay/hud/Minimap.h"
+#include "gameplay/hud/QuickChat.h"
 #include "gameplay/match/DebugTools.h"
 #include "gameplay/visuals/EntityPresenter.h"
 #include "gameplay/visuals/EventPresenter.h"
@@ -219,8 +220,25 @@ TEST_F(PracticeMatches, SendToTheMapWhenAMatePoints) {
   EXPECT_TRUE(Displays().Map->PingPooler->IsVisualizerWithKeyActive(gameplay::VisualizerKey(&mate)));
   const Node& needle = *Node::FindByName("Bars/Pings/Mate1");
   EXPECT_TRUE(PlayUntil(15, [&] { return needle.IsActive(); })) << "it is followed without the map";
+  const auto corners = needle.Child(0).Corners();
+  const Vector2 pointer = Vector2(corners[0] + corners[2]) * 0.5f - Vector2(needle.Position());
+  const Vector2 way =
+      *Displays().Map->GetPing(mate) -
+      Vector2(Entities().GetPlayerVisualizer(GameController::LocalPlayerId)->Owner().Position());
+  EXPECT_GT(glm::dot(glm::normalize(pointer), glm::normalize(way)), 0.99f) << "it leads elsewhere";
   Displays().Map->RemovePing(mate);
   EXPECT_TRUE(PlayUntil(1, [&] { return !needle.IsActive(); }));
+
+  for (const auto* player : team)
+    Displays().ChatOptions->PromptChat(player->GetId(), vexmoorcore::VornChatType::LETS_GO_HERE, 0);
+  TickFor(0.5);
+  const auto& bubbles = Displays().ChatOptions->ChatPromptPool->GetAllActiveVisualizers();
+  ASSERT_EQ(bubbles.size(), 3);
+  for (std::size_t i = 0; i < 3; ++i) {
+    const auto own = bubbles[i]->Bubble->Corners(), next = bubbles[(i + 1) % 3]->Bubble->Corners();
+    EXPECT_NEAR(gameplay::ChatPromptVisualizer::GetShift(own[0], own[2], next[0], next[2], false), 0, 2)
+        << "bubbles over each other";
+  }
 }
 
 // The server says no more of an enemy who waits to return, and the match takes it for alive for two seconds.
@@ -959,10 +977,15 @@ TEST_F(PracticeMatches, LetHidingBeHeardAndSlimesMeltToTheEnd) {
   slime.Damage(slime.GetCurrentState(), 10'000, enemy.GetId(), vexmoorcore::VornLootType::Sword, street, {},
                0);
   ASSERT_TRUE(PlayUntil(1, [&] { return visual.Anim->StateOf() == "Death"; }));
+  const auto bursts = [&] {
+    return !Effects().GetPool(gameplay::EffectKind::DamageEffect1)->GetAllActiveVisualizers().empty();
+  };
   TickFor(0.6);
   EXPECT_TRUE(visual.Graphic->IsActive());
+  EXPECT_FALSE(bursts());
   TickFor(0.4);
   EXPECT_FALSE(visual.Graphic->IsActive());
+  EXPECT_TRUE(bursts()) << "it goes without a trace";
 }
 
 TEST_F(PracticeMatches, TellDevelopersWhatTheirStatesCost) {

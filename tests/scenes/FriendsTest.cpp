@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "gameplay/assets/VornSpriteMapper.h"
 #include "model/Storage.h"
 #include "network/Screens.h"
 #include "network/SocialServer.h"
@@ -9,6 +10,7 @@
 #include "platform/loading/Scenes.h"
 #include "records/servers/FriendMessages.h"
 #include "scenes/Components.h"
+#include "scenes/menu/MainMenuPlayerSlot.h"
 #include "scenes/menu/PartyPopups.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
@@ -247,7 +249,11 @@ TEST_F(FriendsTest, TheListShowsWhatThereIsAndOpensWhatIsNew) {
 TEST_F(FriendsTest, ARowKeepsNothingOfThePlayerBefore) {
   Node& canvas = MakeCanvas();
   PersonRow& row = *SceneFiles::Template("Social/PersonRow")->Copy(&canvas).Get<PersonRow>();
-  row.Show(Make("ann"));
+  Friend ann = Make("ann");
+  ann.ProgressionRating = 100'000;
+  row.Show(ann);
+  EXPECT_EQ(row.League->Owner().Get<Image>()->Sprite,
+            row.League->spriteMapper->ProgressionPathMapper.back().Ring);
   row.SetYes(row.Invite, Say("invite ann"));
   row.SetNo(row.Decline);
   Engine::Tick(0.01);
@@ -369,6 +375,18 @@ TEST_F(FriendsTest, TheMenuSaysWhatAFriendIsDoing) {
   };
   const std::string playing = tell(records::PlayerState::Playing);
   EXPECT_NE(playing, tell(records::PlayerState::Online));
+
+  // A mate stands there, and says what keeps them from playing.
+  using State = nimbrel::netplay::partyserver::PlayerState;
+  for (const auto& [state, says] :
+       {std::pair(State::IN_STORE, "FRIENDS/FRIEND_IN_SHOP_LABEL"),
+        std::pair(State::IN_GAME, "FRIENDS/FRIEND_IN_RACE_LABEL"), std::pair(State::ONLINE, "")}) {
+    const network::PartyModule::Party party(
+        "", "party", {{.playerId = "me"}, {.playerId = "bob", .outfit = {1000}, .state = state}});
+    MainMenuPlayerSlot& place = *Node::FindByName("Safe/Right")->Get<MainMenuPlayerSlot>();
+    place.SetFilled(*PartyStage::Of(&party, nullptr, "me", 0).Right, Color(1));
+    EXPECT_EQ(place.Doing->Owner().IsActive() ? place.Doing->Term() : "", says);
+  }
 }
 
 TEST_F(FriendsTest, WhoComesWhileTheMenuAsksWhomToInviteCanBeInvited) {

@@ -78,6 +78,20 @@ TEST_F(ShopScreen, ASaleHasItsOwnPriceAndEndsWhenItWasToldTo) {
   EXPECT_NEAR(Node::FindComponent<scenes::Shop>()->coinListScrollRect->Position().y, 0.65f, 0.01f);
 }
 
+TEST_F(ShopScreen, TheMoneyOfEveryMenuLeadsToWhereThereIsMore) {
+  Account().GamesPlayed.Set(model::OnboardingState::GamesOfOnboarding);
+  for (const char* const menu : {"mainmenu", "progression", "quests", "customizegacha"}) {
+    Open(menu);
+    ASSERT_TRUE(IsShown("Safe/Coins")) << menu;
+    Touch("Safe/Coins");
+    TickFor(1);
+    const auto* const shop = Node::FindComponent<scenes::Shop>();
+    ASSERT_TRUE(shop) << menu;
+    EXPECT_NEAR(shop->coinListScrollRect->Position().y, 0, 0.01f) << "not at the end, after " << menu;
+  }
+  TakeErrors();  // nobody is connected
+}
+
 TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
   auto& offers = Account().GachaOffers.offerState;
   offers.Add("free", Offer("free", 10000, 0, 3));

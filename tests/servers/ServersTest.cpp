@@ -449,6 +449,12 @@ TEST_F(ServersTest, AnAccountCanBeOpenOnTwoDevices) {
   for (Player* device : {&phone, &tablet}) {
     EXPECT_EQ(device->Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":6}})");
   }
+  // One that comes back again and again takes no more than its own place.
+  for (int i = 0; i < 6; ++i) {
+    tablet.Social.reset();
+    SignIn(tablet);
+  }
+  ASSERT_EQ(phone.Ask(core::Request(Normal::Heartbeat)), R"({"m":37,"r":0})") << "it drove the phone out";
   // Friends see the player until the last one is gone.
   bob.Ask(core::Request(Normal::Heartbeat));
   bob.Told.clear();

@@ -606,6 +606,7 @@ TEST(OnlineMatch, WhatWasDoneCountsWhenTheServerEnds) {
   game.PlayFor(5s);
   const int walked = player.Quests.at(0).progression.goalProgress.at(0).progress;
   game.Server.Close();
+  ASSERT_TRUE(book.Results.contains("p")) << "the match is lost";
   EXPECT_EQ(book.Results.at("p").Quests.Quests.at(0).goalProgress.at(0).progress, walked);
   EXPECT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Disconnected; }, 3s));
 }
