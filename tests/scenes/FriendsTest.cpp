@@ -12,6 +12,7 @@
 #include "scenes/Components.h"
 #include "scenes/menu/MainMenuPlayerSlot.h"
 #include "scenes/menu/PartyPopups.h"
+#include "scenes/social/ChatPage.h"
 #include "scenes/social/FriendActions.h"
 #include "scenes/social/Friends.h"
 #include "scenes/social/PlayerSearch.h"
@@ -254,6 +255,11 @@ TEST_F(FriendsTest, ARowKeepsNothingOfThePlayerBefore) {
   row.Show(ann);
   EXPECT_EQ(row.League->Owner().Get<Image>()->Sprite,
             row.League->spriteMapper->ProgressionPathMapper.back().Ring);
+  auto& said = *SceneFiles::Template("Social/ChatOther")->Copy(&canvas).Get<ChatCellContainer>();
+  said.Set({.Username = "ann", .Text = "Hi", .Crowns = ann.ProgressionRating}, *row.League->spriteMapper);
+  EXPECT_EQ(said.League->Owner().Get<Image>()->Sprite, row.League->Owner().Get<Image>()->Sprite)
+      << "another league in the chat";
+  said.Owner().Destroy();
   row.SetYes(row.Invite, Say("invite ann"));
   row.SetNo(row.Decline);
   Engine::Tick(0.01);
@@ -387,6 +393,20 @@ TEST_F(FriendsTest, TheMenuSaysWhatAFriendIsDoing) {
     place.SetFilled(*PartyStage::Of(&party, nullptr, "me", 0).Right, Color(1));
     EXPECT_EQ(place.Doing->Owner().IsActive() ? place.Doing->Term() : "", says);
   }
+}
+
+TEST_F(FriendsTest, EachMateStaysOnTheirSideFromTheMenuToTheResult) {
+  const auto getX = [](const char* name) { return Node::FindByName(name)->Position().x; };
+  const std::tuple<const char*, const char*, const char*> screens[] = {
+      {"mainmenu", "Safe/Right", "Safe/Left"},
+      {"maptips", "Second", "Third"},
+      {"postgame", "Second", "Third"}};
+  for (const auto& [scene, first, second] : screens) {
+    Scenes::Load(scene, LoadMode::Single);
+    Engine::Tick(0.01);
+    EXPECT_GT(getX(first), getX(second)) << scene;
+  }
+  Errors.clear();  // there is no vote
 }
 
 TEST_F(FriendsTest, WhoComesWhileTheMenuAsksWhomToInviteCanBeInvited) {
