@@ -185,12 +185,12 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   EXPECT_TRUE(PlayUntil(isTold));
   EXPECT_EQ(Storage::Instance().GameStateData->GameServerTarget->PartyRequest->partySize, 2);
 
-  // Bob gives up while the player can't be reached.
+  // Bob gives up while the player looks away. The match's server knows the player, so nobody waited in vain.
   Clock.Advance(std::chrono::seconds(6));
   network::PartyServerMessage cancelled;
   cancelled.setPregameStateMessage = {.pregameState = Mate::PregameState::CANCEL};
   party.FireTestMessage(cancelled);
-  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/WAITED_FOR_YOU_BODY"});
+  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/SOMEONE_CANCELLED_BODY"});
   // Who plays alone then needs nobody's word.
   FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(0));
   network::PartyServerMessage notReady;
