@@ -191,6 +191,15 @@ TEST_F(OnlineTest, FriendsFormAPartyAndItsLeaderIsLetIntoAMatch) {
   cancelled.setPregameStateMessage = {.pregameState = Mate::PregameState::CANCEL};
   party.FireTestMessage(cancelled);
   EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/SOMEONE_CANCELLED_BODY"});
+  // Called to a server that never answers, they had.
+  network::PartyServerMessage called;
+  called.gameServerAddress = {.address = "127.0.0.9", .port = 1, .partyId = party.GetParty()->partyId};
+  party.FireTestMessage(called);
+  ASSERT_TRUE(PlayUntil([] { return FindingBase::Instance().GetState() == State::ConnectingToGameServer; }));
+  Clock.Advance(std::chrono::seconds(6));
+  party.FireTestMessage(cancelled);
+  EXPECT_EQ(TakeSaid(), std::vector<std::string>{"PARTY/WAITED_FOR_YOU_BODY"});
+  Errors.clear();  // nobody is there
   // Who plays alone then needs nobody's word.
   FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(0));
   network::PartyServerMessage notReady;
