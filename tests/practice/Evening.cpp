@@ -277,6 +277,15 @@ Friend& Evening::Come(const std::string& name) {
   return one;
 }
 
+Friend& Evening::ComeAsFriendOf(Friend& host, const std::string& name) {
+  Friend& one = Come(name);
+  House->GetAccounts().MakeFriends(host.Id, one.Id);
+  // They hear of it when they sign in again.
+  for (Friend* const each : {&host, &one}) each->Sleep(std::chrono::seconds(4));
+  Await(name + " is seen", [&] { return host.Reads("Online"); });
+  return one;
+}
+
 // Those who play do it side by side. What they send waits in the lines, so that the servers get it in one
 // order, whoever is faster.
 void Evening::Play() {

@@ -75,6 +75,8 @@ class Evening : public testing::Test, public TestServers {
 
   // In the menu, and a friend of nobody yet.
   Friend& Come(const std::string& name);
+  // Each sees that the other is there.
+  Friend& ComeAsFriendOf(Friend& host, const std::string& name);
 
   // All go on for a frame.
   void Play();

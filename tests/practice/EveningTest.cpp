@@ -66,11 +66,7 @@ TEST_F(Evening, TwoPlayersBecomeFriendsAndPlayAMatch) {
 
 TEST_F(Evening, NobodyWaitsForAFriendInVain) {
   Friend& ann = Come("Ann");
-  Friend& ben = Come("Ben");
-  House->GetAccounts().MakeFriends(ann.Id, ben.Id);
-  // They hear of it when they sign in again.
-  for (Friend* const one : {&ann, &ben}) one->Sleep(4s);
-  Await("Ann sees Ben", [&] { return ann.Reads("Online"); });
+  Friend& ben = ComeAsFriendOf(ann, "Ben");
 
   // Nobody knows yet that Ben's line is dead.
   ben.SetLineDead(true);
@@ -105,10 +101,7 @@ TEST_F(Evening, NobodyWaitsForAFriendInVain) {
 
 TEST_F(Evening, WhoLooksAwayIsTakenAlongToTheNextSearch) {
   Friend& ann = Come("Ann");
-  Friend& ben = Come("Ben");
-  House->GetAccounts().MakeFriends(ann.Id, ben.Id);
-  for (Friend* const one : {&ann, &ben}) one->Sleep(4s);
-  Await("Ann sees Ben", [&] { return ann.Reads("Online"); });
+  Friend& ben = ComeAsFriendOf(ann, "Ben");
   ann.Touch("Open/Add");
   ann.Touch("Yes of Ben");
   ben.Touch("Notice/Accept");
@@ -127,10 +120,7 @@ TEST_F(Evening, WhoLooksAwayIsTakenAlongToTheNextSearch) {
 // The words that a friend reads must be true: "Your party waited for you" was said to who had been there.
 TEST_F(Evening, FriendsReadWhatOthersDo) {
   Friend& ann = Come("Ann");
-  Friend& ben = Come("Ben");
-  House->GetAccounts().MakeFriends(ann.Id, ben.Id);
-  for (Friend* const one : {&ann, &ben}) one->Sleep(4s);
-  Await("Ann sees Ben", [&] { return ann.Reads("Online"); });
+  Friend& ben = ComeAsFriendOf(ann, "Ben");
   ann.Touch("Open/Add");
   ben.Touch("Safe/Shop");
   ann.Touch("Yes of Ben");
