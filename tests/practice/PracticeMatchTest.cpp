@@ -76,6 +76,20 @@ class PracticeMatches : public tests::MatchClientTest {
     Scenes::Load("ingame", LoadMode::Single);
     ASSERT_TRUE(PlayUntil(5, [] { return GameController::Get() && GameController::Get()->IsSetUp(); }));
   }
+  // The player does nothing.
+  static void StandStill() {
+    gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
+  }
+  // A match that has no other sound than what a test causes.
+  void EnterWithSoundAndNobodyMoving() {
+    setenv("ALSOFT_DRIVERS", "null", 1);
+    ASSERT_TRUE(Audio::OpenForMixing());
+    Enter(3, "Farm_solo");
+    StandStill();
+    for (vexmoorcore::VornPlayer* player :
+         Node::FindComponent<PracticeMatch>()->GetHostSession()->GetAllPlayers())
+      player->RemoveBotController();
+  }
   static vexmoorcore::VornPlayer& FindEnemy(const vexmoorcore::VornSession& session) {
     return **std::ranges::find_if(session.GetAllPlayers(), [](const auto* one) {
       return one->Info.Team != GameController::LocalPlayerTeam;
@@ -246,9 +260,7 @@ TEST_F(PracticeMatches, HaveNoMarkAndNoBarOverAFallenEnemy) {
   Engine::Draw = nullptr;  // nobody aims unseen
   Enter(3, "Farm_team");
   const GameController& match = *GameController::Get();
-  gameplay::MatchControls::Autopilot = [](auto&, vexmoorcore::VornInput& input) {
-    input = {.Frame = input.Frame};
-  };
+  StandStill();
   const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
   const auto& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
   vexmoorcore::VornPlayer& enemy = FindEnemy(host);
@@ -326,7 +338,7 @@ TEST_F(PracticeMatches, DrawAMateInAHouseBehindTheRoof) {
   Engine::Draw = nullptr;  // nobody is seen otherwise
   Enter(3, "Farm_team");
   const GameController& match = *GameController::Get();
-  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
+  StandStill();
   const vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
   const auto& team = GameController::CachedLocalTeamPlayers;
   const int mate = team[team[0] == match.GetLocalMainPlayer() ? 1 : 0]->GetId();
@@ -537,7 +549,7 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
   Engine::Draw = nullptr;  // nobody is seen otherwise
   Enter(3);
   const GameController& match = *GameController::Get();
-  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
+  StandStill();
   vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
   vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
   vexmoorcore::VornPlayer& enemy = FindEnemy(host);
@@ -840,15 +852,10 @@ TEST_F(PracticeMatches, AFightOfTwelveNeverReachesFullScale) {
   EXPECT_GT(std::sqrt(power / double(heard.size())), 0.01) << "silence proves nothing";
 }
 
-// Each with a match that has no other sound.
 TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
-  setenv("ALSOFT_DRIVERS", "null", 1);
-  ASSERT_TRUE(Audio::OpenForMixing());
-  Enter(3, "Farm_solo");
+  ASSERT_NO_FATAL_FAILURE(EnterWithSoundAndNobodyMoving());
   GameController& match = *GameController::Get();
-  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
   vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
-  for (vexmoorcore::VornPlayer* player : host.GetAllPlayers()) player->RemoveBotController();
   vexmoorcore::VornPlayerState& self = host.GetPlayer(GameController::LocalPlayerId)->GetCurrentState();
   const vexmoorcore::LevelConfig& level = host.GetLevelConfig();
   const hux::Vector2D pad = level.KeyShrineConfigs.front().InteractionPoints.front();
@@ -937,13 +944,9 @@ TEST_F(PracticeMatches, SoundAndShineWhereSomethingHappens) {
 
 // An enemy falls silent as it hides, and the rules forget a slime within three frames.
 TEST_F(PracticeMatches, LetHidingBeHeardAndSlimesMeltToTheEnd) {
-  setenv("ALSOFT_DRIVERS", "null", 1);
-  ASSERT_TRUE(Audio::OpenForMixing());
-  Enter(3, "Farm_solo");
+  ASSERT_NO_FATAL_FAILURE(EnterWithSoundAndNobodyMoving());
   GameController& match = *GameController::Get();
-  gameplay::MatchControls::Autopilot = [](auto&, auto& input) { input = {.Frame = input.Frame}; };
   vexmoorcore::VornSession& host = *Node::FindComponent<PracticeMatch>()->GetHostSession();
-  for (vexmoorcore::VornPlayer* player : host.GetAllPlayers()) player->RemoveBotController();
   const hux::Vector2D street =
       host.GetLevelConfig().KeyShrineConfigs.front().InteractionPoints.front() - hux::Vector2D::Tiles(0, 4);
   vexmoorcore::VornPlayer& enemy = *host.GetPlayer(FindEnemy(host).GetId());
