@@ -138,5 +138,37 @@ TEST_F(Evening, FriendsReadWhatOthersDo) {
   Await("Ben isn't taken for one who plays", [&] { return !ann.Reads("In a match"); });
 }
 
+// Two have fallen out of the match; whoever comes home before them sees why they aren't ready.
+TEST_F(Evening, WhoComesHomeFirstSeesThatTheMatesCanStillGoBack) {
+  Friend& ann = Come("Ann");
+  Friend& ben = ComeAsFriendOf(ann, "Ben");
+  Friend& cat = ComeAsFriendOf(ann, "Cat");
+  for (const char* const name : {"Ben", "Cat"}) {
+    ann.Touch("Open/Add");
+    ann.Touch(std::string("Yes of ") + name);
+    (name[0] == 'B' ? ben : cat).Touch("Notice/Accept");
+    Await("they are together", [&] { return ann.Shows(std::string("Filled of ") + name); });
+  }
+  for (Friend* const one : {&ben, &cat, &ann}) one->Touch("Safe/Play");
+  const auto areTogether = [&] {
+    return !ann.Match().empty() && ann.Match() == ben.Match() && ann.Match() == cat.Match();
+  };
+  Await("a match for all", areTogether);
+  for (Friend* const one : {&ann, &ben}) one->SetLineDead(true);
+  Await("both are out", [&] { return ann.Match().empty() && ben.Match().empty(); });
+  for (Friend* const one : {&ann, &ben}) one->SetLineDead(false);
+  cat.Touch("Spectate/Leave");
+  cat.Touch("PostGame/Next");
+  Await("Cat knows why they don't come",
+        [&] { return cat.Reads("Ben | 1 | In a match | Ann | 1 | In a match"); });
+  cat.Touch("Safe/Play");
+  for (Friend* const one : {&ann, &ben}) {
+    one->TouchAnyOf({"Box/Checkmark"});
+    one->Touch("Safe/Play");
+  }
+  Await("the next match for all", areTogether);
+  for (Friend* const one : {&ann, &ben}) one->TakeErrors();  // about the line
+}
+
 }  // namespace
 }  // namespace nimbrel::tests
