@@ -173,7 +173,7 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   if (!_accounts.IsToken(request.PlayerId, request.AuthToken))
     return Send(session.Client, Write(type, Refused(Code::AuthenticateInvalidAuth)), type);
   if (SaysTooMuch(request.PlayerId, 0)) return Close(session.Client);
-  TakePlace(session, request.PlayerId);
+  TakePlace(session, request);
   if (_notices.IsClosed()) return Send(session.Client, ShowMaintenance());
   bool hasNewOffers = false;
   const Account account = _accounts.Change(request.PlayerId, [&](Account& changed) {
@@ -216,21 +216,24 @@ void SocialServer::SignIn(Session& session, const AuthenticationRequest& request
   Loggers::NetworkSocial.Info("{0} is here, from {1}", account.Id, session.From.GetAddressText());
 }
 
-void SocialServer::TakePlace(Session& session, const std::string& playerId) {
+void SocialServer::TakePlace(Session& session, const AuthenticationRequest& request) {
   _clients.Welcome(session.Client);
   LeavePlace(session);
-  session.PlaceOf = playerId;
-  auto& places = _places[playerId];
-  places.push_back(session.Client);
+  session.PlaceOf = request.PlayerId;
+  auto& places = _places[request.PlayerId];
+  places.push_back({session.Client, request.DeviceId.substr(0, Account::LongestDeviceId)});
   if (places.size() <= MostDevices) return;
-  Close(places.front());
-  places.erase(places.begin());
+  // The new one itself when its device has no other.
+  auto goes = std::ranges::find(places, places.back().DeviceId, &Place::DeviceId);
+  if (goes == std::prev(places.end())) goes = places.begin();
+  Close(goes->Client);
+  places.erase(goes);
 }
 
 void SocialServer::LeavePlace(const Session& session) {
   const auto places = _places.find(session.PlaceOf);
   if (places == _places.end()) return;
-  std::erase(places->second, session.Client);
+  std::erase_if(places->second, [&](const Place& place) { return place.Client == session.Client; });
   if (places->second.empty()) _places.erase(places);
 }
 

@@ -82,8 +82,10 @@ class SocialServer {
   std::string ShowFriendStates(const std::string& playerId);
   void SignIn(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void SignOut(const Session& session);
-  // An account has so many connections. The first one has to go when there is another.
-  void TakePlace(Session& session, const std::string& playerId);
+  // An account has so many connections. When there is another, the first one of its device has to go, or else
+  // the first of all: those of a phone that keeps losing its line may look open for minutes, and would drive
+  // out the player's other devices.
+  void TakePlace(Session& session, const vexmoor::records::AuthenticationRequest& request);
   void LeavePlace(const Session& session);
   // Where the player has signed in last, or null.
   const Session* FindSession(const std::string& playerId) const;
@@ -112,8 +114,12 @@ class SocialServer {
   // By the players' ids, the latest last. An account may be open on several devices: if one drove the other
   // out, both would come back for ever.
   std::unordered_map<std::string, std::vector<core::TcpServer::ClientId>> _online;
+  struct Place {
+    core::TcpServer::ClientId Client = 0;
+    std::string DeviceId;
+  };
   // Of all who have come with an account's token, the latest last.
-  std::unordered_map<std::string, std::vector<core::TcpServer::ClientId>> _places;
+  std::unordered_map<std::string, std::vector<Place>> _places;
   core::TcpServer _clients;
 };
 

@@ -116,6 +116,7 @@ class ServersTest : public testing::Test {
       return Ask(core::Serialize(request));
     }
     std::vector<std::string> Told;
+    std::string DeviceId = {};
     int EngineVersion = vexmoorcore::EngineVersion;
   };
 
@@ -150,6 +151,7 @@ class ServersTest : public testing::Test {
     AuthenticationRequest request;
     request.PlayerId = player.Id;
     request.AuthToken = player.Token;
+    request.DeviceId = player.DeviceId;
     request.BuildNumber = NewestBuild;
     request.EngineVersion = player.EngineVersion;
     std::string reply = player.Ask(request);
@@ -449,19 +451,24 @@ TEST_F(ServersTest, AnAccountCanBeOpenOnTwoDevices) {
   for (Player* device : {&phone, &tablet}) {
     EXPECT_EQ(device->Social->Next(), R"({"m":45,"r":0,"f":{"p":")" + bob.Id + R"(","s":6}})");
   }
-  // One that comes back again and again takes no more than its own place.
+  // Nor does one that comes back again and again, though its old lines still look open.
+  tablet.DeviceId = "tablet";
+  std::vector<std::unique_ptr<Line>> lost;
   for (int i = 0; i < 6; ++i) {
-    tablet.Social.reset();
+    lost.push_back(std::move(tablet.Social));
     SignIn(tablet);
   }
   ASSERT_EQ(phone.Ask(core::Request(Normal::Heartbeat)), R"({"m":37,"r":0})") << "it drove the phone out";
   // Friends see the player until the last one is gone.
   bob.Ask(core::Request(Normal::Heartbeat));
   bob.Told.clear();
+  lost.clear();
   tablet.Social.reset();
-  EXPECT_THAT(bob.Social->Next(), HasSubstr(R"("s":1)"));
+  std::string told = bob.Social->Next();
+  EXPECT_THAT(told, HasSubstr(R"("s":1)"));
   phone.Social.reset();
-  EXPECT_THAT(bob.Social->Next(), HasSubstr(R"("s":3)"));
+  while (told.find(R"("s":1)") != std::string::npos) told = bob.Social->Next();
+  EXPECT_THAT(told, HasSubstr(R"("s":3)"));
 }
 
 // Else the one would show money that the other has spent, and buy today's offers at the prices of
