@@ -28,9 +28,11 @@ using testing::Not;
 
 class StorageTest : public tests::ModelTest {
  protected:
-  // Everything in memory is gone too.
+  // Everything in memory is gone too, but not the time.
   void Reboot() {
+    const auto clock = platform::Device::UtcClock;
     platform::Engine::Reset();
+    platform::Device::UtcClock = clock;
     Restart();
   }
 };
