@@ -25,7 +25,6 @@ TEST_F(FriendsRoad, PlayersFindEachOtherBecomeFriendsAndPlayTogether) {
   ASSERT_TRUE(PlayUntil(150, navigation::SceneIsLoaded::MainMenu));
   const auto [bobsId, bobsToken] = MakeAccount([](auto& shown) { shown.Username = "Bob"; });
   Mate bob(bobsId, bobsToken, Settings.Address, Data);
-  ASSERT_TRUE(PlayUntil(50, [&] { return bob.IsConnected(); }));
   bob.SignIn();
   ASSERT_TRUE(PlayUntil(50, [&] { return bob.IsSignedIn(); }));
 

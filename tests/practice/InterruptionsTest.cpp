@@ -149,11 +149,8 @@ class Interrupted : public tests::OnlineRoad {
         return PlayUntil(20, [] { return Node::FindByName("ItemReward/Backdrop") != nullptr; });
       case Moment::Party: {
         std::tie(_mateId, _mateToken) = MakeAccount();
-        const auto own = tests::FindSockets(Settings.Address);
-        _mate.emplace(_mateId, _mateToken, Settings.Address, Data);
-        if (!PlayUntil(20, [&] { return _mate->IsConnected(); })) return false;
-        MatesSockets = tests::FindSockets(Settings.Address);
-        for (const int socket : own) MatesSockets.erase(socket);
+        ComeByAnotherNetwork(
+            [&]() -> Mate& { return _mate.emplace(_mateId, _mateToken, Settings.Address, Data); });
         _mate->SignIn();
         if (!PlayUntil(20, [&] { return _mate->IsSignedIn(); })) return false;
         House->GetAccounts().MakeFriends(_id, _mateId);

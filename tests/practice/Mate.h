@@ -51,7 +51,6 @@ class Mate {
     _social = Open(vexmoor::records::Ports::Social);
     SignIn();
   }
-  bool IsConnected() const { return _social->IsConnected() && _party->IsConnected(); }
   bool IsSignedIn() { return !Hear(SocialMessage::Autentication).empty(); }
   template <class Request>
   void Ask(const Request& request) {
@@ -139,6 +138,9 @@ class Mate {
         vexmoor::network::SocialServerModule::Io(), vexmoor::services::Clock::Steady(),
         core::Loggers::NetworkParty, _address, port, core::TcpStream::UpWith::Connection);
     stream->Connect({});
+    // What is said before would be lost.
+    while (!stream->IsConnected() && !stream->IsDisconnected())
+      vexmoor::network::SocialServerModule::Io().CatchUp();
     return stream;
   }
   void Send(const PartyServerMessage& message) {

@@ -75,6 +75,19 @@ class OnlineRoad : public ClientTest, public TestServers {
     _wires = wires;
     SetWires(Settings.Address, wires, MatesSockets);
   }
+  // Connects somebody whose phone has a network of its own, and returns them.
+  template <class Connect>
+  auto& ComeByAnotherNetwork(const Connect& connect) {
+    const std::set<int> own = FindSockets(Settings.Address);
+    auto& mate = connect();
+    // To the accounts and to the party; the servers' ends come later.
+    EXPECT_TRUE(PlayUntil(20, [&] {
+      MatesSockets = FindSockets(Settings.Address);
+      for (const int socket : own) MatesSockets.erase(socket);
+      return MatesSockets.size() >= 4;
+    }));
+    return mate;
+  }
   // Touches it whenever it is there.
   template <class Done>
   bool TapUntil(const char* name, const Done& isDone) {

@@ -81,7 +81,6 @@ class OnlineTest : public tests::OnlineRoad {
   Mate& Meet() {
     const auto [id, token] = MakeAccount();
     Mate& mate = _mate.emplace(id, token, Settings.Address, Data);
-    EXPECT_TRUE(PlayUntil([&] { return mate.IsConnected(); }));
     mate.SignIn();
     Await(Normal::Autentication);
     return mate;
@@ -250,7 +249,6 @@ TEST_F(OnlineTest, NeitherAShortPauseNorAnotherDeviceEndsAParty) {
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   std::optional<Mate> tablet;
   tablet.emplace(account.GetPlayerId(), account.GetAuthToken(), Settings.Address, Data);
-  ASSERT_TRUE(PlayUntil([&] { return tablet->IsConnected(); }));
   tablet->SignIn();
   Mate& bob = Meet();
   House->GetAccounts().MakeFriends(account.GetPlayerId(), bob.GetId());
@@ -345,10 +343,7 @@ TEST_F(OnlineTest, ADeclinedInviteComesBackOnlyWhenTheFriendAsksAgain) {
 // The first one also asks for a party.
 TEST_F(OnlineTest, AnInviteArrivesThoughTheLineIsDead) {
   ASSERT_TRUE(SignIn());
-  const auto own = tests::FindSockets(Settings.Address);
-  Mate& bob = Meet();
-  MatesSockets = tests::FindSockets(Settings.Address);
-  for (const int socket : own) MatesSockets.erase(socket);
+  Mate& bob = ComeByAnotherNetwork([&]() -> Mate& { return Meet(); });
   House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), bob.GetId());
   for (const bool isInParty : {false, true}) {
     EXPECT_EQ(PartyModule::Instance().InParty(), isInParty);
@@ -366,10 +361,7 @@ TEST_F(OnlineTest, WhoCannotReachAPartyIsToldAndGetsThereOnceTheNetworkIsBack) {
   };
   ASSERT_TRUE(SignIn());
   const std::string id = Storage::Instance().PlayerAccount->GetPlayerId();
-  const auto own = tests::FindSockets(Settings.Address);
-  Mate& bob = Meet();
-  MatesSockets = tests::FindSockets(Settings.Address);
-  for (const int socket : own) MatesSockets.erase(socket);
+  Mate& bob = ComeByAnotherNetwork([&]() -> Mate& { return Meet(); });
   House->GetAccounts().MakeFriends(id, bob.GetId());
   PartyModule& party = PartyModule::Instance();
 
@@ -407,7 +399,6 @@ TEST_F(OnlineTest, WhoIsNotLetIntoAPartyStaysInTheOneBefore) {
   Mate& bob = Meet();
   const auto [catsId, catsToken] = MakeAccount();
   Mate cat(catsId, catsToken, Settings.Address, Data);
-  ASSERT_TRUE(PlayUntil([&] { return cat.IsConnected(); }));
   cat.SignIn();
   ASSERT_TRUE(PlayUntil([&] { return cat.IsSignedIn(); }));
   for (const std::string& id : {bob.GetId(), cat.GetId()})

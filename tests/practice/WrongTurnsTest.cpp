@@ -332,7 +332,6 @@ TEST_F(WrongTurnsTest, AMateWhoLeavesTakesNobodyAlong) {
     const auto [id, token] = MakeAccount();
     std::optional<Mate> mate;
     mate.emplace(id, token, Settings.Address, Data);
-    ASSERT_TRUE(PlayUntil(Limit, [&] { return mate->IsConnected(); }));
     mate->SignIn();
     ASSERT_TRUE(PlayUntil(Limit, [&] { return mate->IsSignedIn(); }));
     House->GetAccounts().MakeFriends(Storage::Instance().PlayerAccount->GetPlayerId(), id);

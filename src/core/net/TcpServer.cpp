@@ -97,6 +97,8 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
     if (HasEnded || IsLeaving || std::exchange(IsKnown, true)) return;
     Splitter.SetMaxLength(MaxMessageLength);
     EndAfter(MostSilence);
+    // What comes after the greeting needn't wait any longer.
+    Pause.cancel();
   }
   void EndAfter(std::chrono::seconds time) {
     Silence.expires_after(time);
@@ -108,8 +110,8 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   void Read() {
     if (In->IsBusyWith(About.Client, IsKnown)) {
       Pause.expires_after(10ms);
-      return Pause.async_wait([self = shared_from_this()](const asio::error_code& error) {
-        if (!error) self->Read();
+      return Pause.async_wait([self = shared_from_this()](const asio::error_code&) {
+        if (!self->HasEnded) self->Read();
       });
     }
     Socket.async_read_some(asio::buffer(Buffer),
