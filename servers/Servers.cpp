@@ -140,10 +140,6 @@ void Servers::UpdateAccounts() {
   _social->Update();
   _party->Update();
   if (_clock.Now() - _lastTidied >= 1h) TidyUp();
-  // Now and then, as players wait meanwhile.
-  if (_clock.Now() - _lastCleared < 100ms) return;
-  _lastCleared = _clock.Now();
-  _accounts.ClearTraces();
 }
 
 void Servers::TidyUp() {

@@ -82,7 +82,7 @@ class Servers {
   const std::unique_ptr<PartyServer> _party;
   const std::unique_ptr<AccountBook> _book;
   const std::unique_ptr<UdpGameServer> _matches;
-  core::Time _lastTidied{}, _lastDeleted{}, _lastCleared{};
+  core::Time _lastTidied{}, _lastDeleted{};
   std::future<void> _copying;
 };
 

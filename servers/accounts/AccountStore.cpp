@@ -16,7 +16,6 @@
 #include "core/log/Logger.h"
 #include "describe/Json.h"
 #include "records/servers/RequestTypes.h"
-#include "servers/accounts/UnusedBytes.h"
 
 namespace nimbrel::servers {
 
@@ -26,7 +25,7 @@ namespace {
 
 constexpr unsigned ShortCodes = 9999, MostCodes = 100'000'000;
 constexpr int MostFound = 20;
-constexpr int BusyTimeout = 2000;  // ms
+constexpr std::uintmax_t QuicklyWritten = 50'000'000;  // bytes: 10,000 accounts, in less than a second
 
 constexpr const char* Memory = ":memory:";
 
@@ -144,12 +143,9 @@ AccountStore::AccountStore(const std::string& file) : _file(file) {
   int result = sqlite3_open(file.c_str(), &_database);
   if (result == SQLITE_OK) RemoveForeignLog(_database, file);
   // Another program may look at the file.
-  sqlite3_busy_timeout(_database, BusyTimeout);
+  sqlite3_busy_timeout(_database, 2000);
   if (result == SQLITE_OK) result = sqlite3_exec(_database, Tables, nullptr, nullptr, nullptr);
-  if (result == SQLITE_OK) {
-    _unused = std::make_unique<UnusedBytes>(_database);
-    return;
-  }
+  if (result == SQLITE_OK) return;
   const std::string reason = sqlite3_errmsg(_database);
   sqlite3_close(_database);
   fail(reason, result == SQLITE_CORRUPT || result == SQLITE_NOTADB);
@@ -321,15 +317,10 @@ void AccountStore::DeleteOverdue(std::int64_t now) {
       .With(now)
       .Next();
   if (sqlite3_changes(_database) == 0) return;
-  _unused->Begin();
-}
-
-bool AccountStore::ClearTraces() {
-  // This can wait, and players can't.
-  sqlite3_busy_timeout(_database, 0);
-  const bool isMoreLeft = _unused->ClearSome();
-  sqlite3_busy_timeout(_database, BusyTimeout);
-  return isMoreLeft;
+  // Everybody waits until the file is written anew.
+  if (std::error_code none; std::filesystem::file_size(_file, none) <= QuicklyWritten) Run("VACUUM");
+  // The log of changes still has what was deleted.
+  Run("PRAGMA wal_checkpoint(TRUNCATE)");
 }
 
 void AccountStore::Copy() {

@@ -13,8 +13,6 @@ struct sqlite3_stmt;
 
 namespace nimbrel::servers {
 
-class UnusedBytes;
-
 // All accounts, in one SQLite file. What is changed together is changed whole or not at all, also when the
 // program is killed or the power fails meanwhile:
 //
@@ -76,11 +74,9 @@ class AccountStore {
   void Rename(Account& account, const std::string& name);
   // Whatever case the name is written in. Without a code: everybody with that name, up to a limit.
   std::vector<Account> Search(const std::string& name, std::optional<int> code);
-  // Accounts whose time to be deleted has come.
+  // Accounts whose time to be deleted has come. Nothing of them stays readable in the file. With more than
+  // 10,000 accounts a name or an id may, of about one in a thousand: rows that moved leave bytes behind.
   void DeleteOverdue(std::int64_t now);
-  // Nothing of them stays readable in the file once this has been called until it says false. Each time takes
-  // some milliseconds. It begins with the store, too, as the last one may have ended in between.
-  bool ClearTraces();
   // Makes the copy beside the file anew, from which the servers can start when the file is spoilt. If it is
   // by now, the copy before stays. It takes long with many accounts.
   void Copy();
@@ -135,7 +131,6 @@ class AccountStore {
   const std::string _file;
   std::unordered_map<std::string, Read> _read;  // by their ids
   sqlite3* _database = nullptr;
-  std::unique_ptr<UnusedBytes> _unused;
   bool _isInTransaction = false;
   bool _gathers = false;
   bool _hasGathered = false;  // something has changed since Gather
