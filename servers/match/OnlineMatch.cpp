@@ -450,7 +450,12 @@ MatchResult OnlineMatch::GetResult(const Seat& seat, int placement) const {
                      .Avatar = player.Info.Avatar,
                      .Crowns = gained.RatingForCompletion + gained.RatingForKills + gained.RatingForPlacement,
                      .Quests = {}};
-  const auto finish = [](Quest quest) {
+  // Nobody has judged the match yet for who is gone before the team has its place, but these crowns are
+  // theirs.
+  const bool isJudged = _match->GetSession().GetTeamPlacement(player.Info.Team) >= 0;
+  const int early = isJudged ? 0 : gained.RatingForCompletion + gained.RatingForPlacement;
+  const auto finish = [=](Quest quest) {
+    if (early > 0) QuestTracker::CountCrowns(quest, early);
     QuestTracker::PostGameHandling(quest);
     return quest.progression;
   };

@@ -611,6 +611,22 @@ TEST(OnlineMatch, WhatWasDoneCountsWhenTheServerEnds) {
   EXPECT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Disconnected; }, 3s));
 }
 
+TEST(OnlineMatch, TheCrownsOfWhoLeavesCountForTheCrownBox) {
+  TestBook book;
+  OnlineGame game(SmallRules(), {}, {.Book = &book}, TwoQuests());
+  HeadlessClient& client = game.Join("p");
+  game.Join("q");
+  ASSERT_TRUE(game.PlayUntil([&] { return client.GetState() == State::Playing; }));
+  const VornSession& session = game.Match().GetSession();
+  ASSERT_TRUE(game.PlayUntil([&] { return session.GetTeamsActiveCount() == 3; }));
+  ASSERT_EQ(session.GetTeamPlacement(0), -1);
+  client.Leave();
+  ASSERT_TRUE(game.PlayUntil([&] { return book.Results.contains("p"); }));
+  const MatchResult& result = book.Results["p"];
+  EXPECT_GT(result.Crowns, 0);
+  EXPECT_EQ(result.Quests.CrownBoxQuest.value().goalProgress.at(0).progress, result.Crowns);
+}
+
 // Its device hears the match, but nobody has played on it for long.
 TEST(OnlineMatch, WhoLeavesAfterABotHasLostKeepsItsPlace) {
   OnlineGame game(SmallRules(), {}, {.Seed = 1});

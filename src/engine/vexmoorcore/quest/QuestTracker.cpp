@@ -251,6 +251,20 @@ void QuestTracker::PostGameHandling(Quest& quest) {
   }
 }
 
+void QuestTracker::CountCrowns(Quest& quest, int crowns) {
+  Quest::Progression& progression = quest.progression;
+  const Quest::Definition::Step* step = quest.CurrentStep();
+  if (!step || progression.state == Quest::State::Completed || progression.state == Quest::State::Done)
+    return;
+  for (std::size_t i = 0; i < std::min(step->goals.size(), progression.goalProgress.size()); ++i) {
+    Quest::Progression::GoalProgress& goal = progression.goalProgress[i];
+    if (step->goals[i].type != GoalType::Crowns || goal.completed) continue;
+    progression.nimbrel = true;
+    goal.progress = std::min(goal.progress + crowns, step->goals[i].amount);
+    goal.completed = goal.progress == step->goals[i].amount;
+  }
+}
+
 template <class... Parameters, class... Arguments>
 void QuestTracker::Tell(void (MatchHappenings::*operation)(Parameters...), const Arguments&... arguments) {
   for (auto tracker = _trackers.rbegin(); tracker != _trackers.rend(); ++tracker)

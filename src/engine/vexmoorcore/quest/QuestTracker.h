@@ -47,6 +47,8 @@ class QuestTracker final : public MatchHappenings {
   // After the match: completes the daily quest whose goals are all done, or counts the match towards it.
   static void PostGameHandling(VornPlayer& player);
   static void PostGameHandling(Quest& quest);
+  // For crowns that come without the end of the match.
+  static void CountCrowns(Quest& quest, int crowns);
 
   void OnElimination(int killerId, int victimId, const Vector2D& victimPosition) override;
   void OnKnockdown(int attackerId, int attackedBy, int victimId) override;
