@@ -21,6 +21,7 @@ void PartyGuests::OnSignedIn(const std::string& playerId) {
   const auto guest = _guests.find(playerId);
   if (guest == _guests.end()) return;
   if (guest->second.IsThere || !IsOver(guest->second.MayReturnUntil)) guest->second.MayReturnUntil = Later();
+  if (guest->second.IsThere) OnDoubt(playerId, guest->second.Party);
 }
 
 std::vector<PartyGuests::Invitation> PartyGuests::GetOpenInvitations(const std::string& playerId) const {

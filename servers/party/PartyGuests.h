@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 #include <unordered_map>
@@ -25,6 +26,8 @@ class PartyGuests {
     return true;
   }
   void OnSignedIn(const std::string& playerId);
+  // A member has signed in anew, and may have lost the line to the party without a word.
+  std::function<void(const std::string& playerId, const std::string& partyId)> OnDoubt;
   struct Invitation {
     std::string Inviter, PartyId;
   };

@@ -29,7 +29,16 @@ PartyServer::PartyServer(core::IoThread& io, const core::Clock& clock, IsToken i
       _isToken(std::move(isToken)),
       _findPlayer(std::move(findPlayer)),
       _guests(guests),
-      _clients(io, Loggers::NetworkParty, address) {}
+      _clients(io, Loggers::NetworkParty, address) {
+  // Whoever has left over a dead line would stay there for the others.
+  _guests.OnDoubt = [this](const std::string& playerId, const std::string& partyId) {
+    for (const Member& member : _parties.at(partyId).Members) {
+      if (member.State.playerId != playerId) continue;
+      _clients.DoubtLine(member.Client);
+      Send(member.Client, {.type = MessageType::HEARTBEAT});
+    }
+  };
+}
 
 void PartyServer::Update() {
   for (int i = 0; i < MostAtATime; ++i) {

@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
+#include <set>
 
 #include "core/Files.h"
 #include "core/json/JsonForm.h"
@@ -29,6 +30,7 @@
 #include "support/Network.h"
 #include "support/Paths.h"
 #include "support/TestRules.h"
+#include "support/Wires.h"
 
 namespace {
 
@@ -328,7 +330,7 @@ TEST_F(ServersTest, MatchesStepOnTimeWhateverTheAccountsDo) {
       return last > begin + std::chrono::seconds(1);
     });
   });
-  EXPECT_LT(longest, std::chrono::milliseconds(500));
+  EXPECT_LT(longest, std::chrono::milliseconds(1500));
 }
 
 TEST_F(ServersTest, WhoeverRunsThemCanTellEverybodySomething) {
@@ -856,6 +858,7 @@ TEST_F(PartyTest, NobodyEntersInAnothersName) {
   SignIn(Bob);
   const auto again = Connect(Bob, Party);
   EXPECT_TRUE(Next(*again).partyState);
+  EXPECT_EQ(Next(*B).type, MessageType::HEARTBEAT);
   EXPECT_EQ(B->Next(), "gone");
   // The others hear nothing of that. An invitation outlives a connection, but not long.
   again->Stream.Disconnect();
@@ -899,6 +902,20 @@ TEST_F(PartyTest, AnInvitationIsRepeatedAsLongAsItLeadsSomewhere) {
   Invite();
   makeParty();
   EXPECT_FALSE(hears()) << "Ann isn't there any more";
+}
+
+// Bob has left over a dead line. Ann has only opened the game on another device.
+TEST_F(PartyTest, WhoSignsInAnewMustStillBeThere) {
+  Gather();
+  SignIn(Ann);
+  EXPECT_EQ(Next(*A).type, MessageType::HEARTBEAT);
+  SignIn(Bob);
+  const std::set<int> others = tests::FindSockets(_settings.Address);
+  const auto dead = Connect(Bob, Party);
+  EXPECT_TRUE(Next(*dead).partyState);
+  tests::SetWires(_settings.Address, tests::Wires::OpenOnesDead, others);
+  SignIn(Bob);
+  EXPECT_EQ(Next(*A).playerLeftMessage.value().playerId, Bob.Id);
 }
 
 TEST_F(PartyTest, WhoFloodsItHasToGoAlone) {

@@ -40,6 +40,8 @@ bool IsOwnAddress(const std::string& address) {
   asio::io_context io;
   asio::ip::udp::socket socket(io, anyPort.protocol());
   socket.bind(anyPort, error);
+  // A whole network's address can be bound, too, but not reached.
+  if (!error) socket.connect({anyPort.address(), 9}, error);
   return !error;
 }
 

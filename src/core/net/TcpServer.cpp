@@ -1,5 +1,7 @@
 #include "core/net/TcpServer.h"
 
+#include <netinet/tcp.h>
+
 #include <algorithm>
 #include <array>
 #include <chrono>
@@ -22,6 +24,8 @@ namespace {
 
 // An honest client says something every 50 s.
 constexpr auto MostSilence = 150s;
+// The system ends a connection when what was sent isn't taken for so many milliseconds.
+using EndsUnlessTaken = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_USER_TIMEOUT>;
 // For what was sent before a connection is closed.
 constexpr auto Farewell = 2s;
 // While so much of a client waits, nothing more is read from it; from a stranger while anything does.
@@ -288,6 +292,15 @@ void TcpServer::Send(ClientId client, ByteView message) {
   _io.Post([house = _house, client, frame = FrameMessage(message)]() mutable {
     const auto link = house->Links.find(client);
     if (link != house->Links.end()) std::shared_ptr(link->second)->Write(std::move(frame));
+  });
+}
+
+void TcpServer::DoubtLine(ClientId client) {
+  _io.Post([house = _house, client] {
+    const auto link = house->Links.find(client);
+    if (link == house->Links.end()) return;
+    asio::error_code ignored;
+    link->second->Socket.set_option(EndsUnlessTaken(10'000), ignored);
   });
 }
 
