@@ -240,8 +240,9 @@ TEST_F(PracticeMatches, SendToTheMapWhenAMatePoints) {
       *Displays().Map->GetPing(mate) -
       Vector2(Entities().GetPlayerVisualizer(GameController::LocalPlayerId)->Owner().Position());
   EXPECT_GT(glm::dot(glm::normalize(pointer), glm::normalize(way)), 0.99f) << "it leads elsewhere";
+  Displays().Map->PingPooler->Find(gameplay::VisualizerKey(&mate))->ShownSince -= 60;
+  EXPECT_TRUE(PlayUntil(1, [&] { return !needle.IsActive(); })) << "a bot never takes it back";
   Displays().Map->RemovePing(mate);
-  EXPECT_TRUE(PlayUntil(1, [&] { return !needle.IsActive(); }));
 
   for (const auto* player : team)
     Displays().ChatOptions->PromptChat(player->GetId(), vexmoorcore::VornChatType::LETS_GO_HERE, 0);

@@ -31,10 +31,10 @@ void EffectVisualizer::OnWake() {
   }
 }
 
-void EffectVisualizer::UpdateLayers() {
+void EffectVisualizer::UpdateLayers(Vector3 where) {
   const hux::HouseTileGroup* house = ShownMatch::MainPlayerHouse;
   if (!house && !_isIndoors) return;
-  const hux::Vector2D place = MathUtil::ToVector2D(Owner().Position());
+  const hux::Vector2D place = MathUtil::ToVector2D(where);
   const bool isIndoors =
       house && Match().GetLevelConfig().LevelTiles.GetHouseAtWorld(place.X, place.Y) == house;
   SetIndoors(isIndoors);

@@ -40,7 +40,8 @@ class EffectVisualizer : public Visualizer {
  protected:
   const std::vector<SpriteRenderer*>& Sprites() const { return _renderers; }
   // In a house that the local player is in, players lie on a later layer. So does what happens there.
-  void UpdateLayers();
+  void UpdateLayers() { UpdateLayers(Owner().Position()); }
+  void UpdateLayers(Vector3 place);
   // It stays where it is until it goes back to its pool.
   void LieStill();
 

@@ -217,7 +217,8 @@ void StunStarsVisualizer::OnEnable() {
 void StunStarsVisualizer::OnLateFrame() {
   if (!ToFollow) return;
   Owner().SetPosition(ToFollow->Position() + Offset);
-  UpdateLayers();
+  // They may themselves be above the house.
+  UpdateLayers(Target ? Target->Position() : Owner().Position());
   const ShownMatch* match = ShownMatch::Get();
   if (match && Target && !match->HasLocalPlayerVisibilityAtPoint(MathUtil::ToVector2D(Target->Position())))
     End();

@@ -157,11 +157,10 @@ void MatchHud::UpdateCounters(const VornPlayer& player) {
   Kills.Show(events.GetKillCount());
   const int keys = player.GetTeamKeys(0);
   const int required = Match().GetGameSession()->GetGameModeConfig().KeysRequired;
-  if (keys >= 1 && KeyCountContainer && !KeyCountContainer->IsActiveSelf()) {
-    KeyCountContainer->SetActive(true);
-    if (KeysRequired) KeysRequired->Text = "/" + std::to_string(required);
-  }
-  Keys.Show(keys, keys >= required);
+  if (keys >= 1) SetActive(KeyCountContainer, true);
+  // Mates together may have more than a shrine takes.
+  if (Keys.Show(keys, keys >= required) && KeysRequired)
+    KeysRequired->Text = keys <= required ? "/" + std::to_string(required) : "";
 }
 
 const vexmoorcore::VornKeyShrine* MatchHud::FindNearestLootBooth() const {

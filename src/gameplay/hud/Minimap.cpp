@@ -199,6 +199,7 @@ void Minimap::CreatePingAtMap(VornPlayer& player, const Color& color, int worldX
   marker->Player = &player;
   marker->Active->Tint = color;
   marker->WorldCoordinate = Vector2(worldX, worldY);
+  marker->ShownSince = Time::SinceStart();
   marker->SetSprite(isLocal ? Match().SpriteMapper->MainPlayerMarkerIcon
                             : Match().SpriteMapper->TeamMateMarkerIcon);
   marker->Owner().SetAnchoredPosition(Vector3(ToCanvasPosition(marker->WorldCoordinate), 0));
@@ -213,7 +214,8 @@ void Minimap::RemovePing(VornPlayer& player) {
 
 std::optional<Vector2> Minimap::GetPing(const VornPlayer& player) const {
   const MiniMapIconVisualizer* marker = PingPooler ? PingPooler->Find(VisualizerKey(&player)) : nullptr;
-  return marker ? std::optional(marker->WorldCoordinate) : std::nullopt;
+  const bool isNew = marker && Time::SinceStart() - marker->ShownSince < 60;
+  return isNew ? std::optional(marker->WorldCoordinate) : std::nullopt;
 }
 
 void Minimap::OnMinimapClick(Vector2 normalized) {

@@ -18,6 +18,7 @@ class MiniMapIconVisualizer : public Visualizer {
   vexmoorcore::VornShrine* Shrine = nullptr;
   Handle<Image> Active;
   Vector2 WorldCoordinate{0};
+  double ShownSince = 0;  // s since the start
 
   void SetSprite(const std::shared_ptr<Sprite>& sprite);
   void OnFrame() override;
@@ -59,7 +60,8 @@ class Minimap : public Component {
 
   void CreatePingAtMap(vexmoorcore::VornPlayer& player, const Color& color, int worldX, int worldY);
   void RemovePing(vexmoorcore::VornPlayer& player);
-  // Where that player points at.
+  // Where that player has pointed at within the last minute. A bot that goes on in a mate's place never takes
+  // it back.
   std::optional<Vector2> GetPing(const vexmoorcore::VornPlayer& player) const;
   void OnMinimapClick(Vector2 normalized);
   void AddShrineActivatedIcons(const vexmoorcore::ShrineActivatedEvent& event);

@@ -105,16 +105,22 @@ void ChatPromptVisualizer::PlaceAt(Vector3 place, Vector2 anchor, Vector2 distan
   if (!Bubble || !Bubble->Rect) return;
   Bubble->Rect->AnchorMin = Bubble->Rect->AnchorMax = Bubble->Rect->Pivot = anchor;
   Bubble->SetAnchoredPosition(Vector3(distance, 0));
-  // Mates in one place often speak at once; from the upper edge there is only room below.
-  if (!Displays().ChatOptions) return;
+  const auto* const canvas = Owner().GetInParents<Canvas>();
+  if (!canvas || !Displays().ChatOptions) return;
+  const float top = canvas->Owner().Corners()[2].y;
+  const auto move = [&](float up) {
+    Bubble->SetPosition(Bubble->Position() + Vector3(0, up, 0));
+    if (Arrow) Arrow->SetPosition(Arrow->Position() + Vector3(0, up, 0));
+  };
+  move(std::min(0.0f, top - Bubble->Corners()[2].y));
+  // Mates in one place often speak at once; at the upper edge there is only room below.
   const auto& bubbles = Displays().ChatOptions->ChatPromptPool->GetAllActiveVisualizers();
   for (std::size_t i = 0; i < 2; ++i) {
     for (const ChatPromptVisualizer* other : bubbles) {
       if (other == this) break;
       const auto own = Bubble->Corners(), its = other->Bubble->Corners();
-      const Vector3 shift(0, GetShift(own[0], own[2], its[0], its[2], anchor.y == 1), 0);
-      Bubble->SetPosition(Bubble->Position() + shift);
-      if (Arrow) Arrow->SetPosition(Arrow->Position() + shift);
+      const float up = GetShift(own[0], own[2], its[0], its[2], anchor.y == 1);
+      move(own[2].y + up > top ? GetShift(own[0], own[2], its[0], its[2], true) : up);
     }
   }
 }

@@ -145,7 +145,12 @@ void PlayerAim::UpdateItemInHand(const VornPlayerState& state) {
   }
   if (shown == AttackSlot::Primary && HasLightningRune(player, state) && Random::Range(0.0f, 1.0f) < 0.2f) {
     const auto& sparkle = Effects().ActiveRuneParticles;
-    if (sparkle) sparkle->EmitAt(GetRunePosition(state.PrimaryWeapon), sparkle->FromColor);
+    if (sparkle) {
+      // Indoors players lie on a later layer.
+      sparkle->SortingLayer =
+          ShownMatch::MainPlayerHouse ? SortingLayer::FrontOfForeground : SortingLayer::FrontOfPlayer;
+      sparkle->EmitAt(GetRunePosition(state.PrimaryWeapon), sparkle->FromColor);
+    }
   }
 }
 
