@@ -196,16 +196,16 @@ void DrawMarks() {
   for (int i = 1; i <= 3; ++i) {
     const int size = 64 * i;
     const float unit = float(size) / 64;
-    Shape cloud = Circle(Vector2(32) * unit, 15 * unit);
-    for (int k = 0; k < 7; ++k) {
-      const float turn = float(k) * 0.9f + float(i);
-      const Shape ball = Circle(Vector2(32 + 13 * std::cos(turn), 32 + 8 * std::sin(turn)) * unit,
-                                (10 + 3 * std::sin(turn * 2.3f)) * unit);
-      cloud = Melt(cloud, ball, 5 * unit);
+    Shape cloud = Circle(Vector2(32) * unit, 12 * unit);
+    for (int k = 0; k < 6; ++k) {
+      const float turn = float(k) * 1.0472f + float(i) * 0.4f;
+      const Shape ball = Circle(Vector2(32 + 14 * std::cos(turn), 32 + 10 * std::sin(turn)) * unit,
+                                (8.5f + 2 * std::sin(turn * 2.3f)) * unit);
+      cloud = Melt(cloud, ball, 1 * unit);
     }
     Sketch sketch(size, size);
     sketch.Fill(cloud, Color(0.62f, 0.55f, 0.74f, 1), Color(1), 16 * unit, 46 * unit);
-    const Picture soft = Sketch(size, size).Fill(Grow(cloud, -2 * unit), Color(1), 3 * unit).Done();
+    const Picture soft = Sketch(size, size).Fill(Grow(cloud, -1 * unit), Color(1), 2 * unit).Done();
     Picture done = sketch.Done();
     for (std::size_t k = 0; k < done.Texels.size(); ++k) done.Texels[k].A = soft.Texels[k].A;
     Save("fx/cloud-" + std::to_string(i), done);
