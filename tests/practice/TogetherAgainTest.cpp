@@ -73,7 +73,7 @@ class TogetherAgain : public Evening {
     if (missing == _all.end()) {
       if (one.Shows("Party/Invite")) return one.PressBack(), "the back key";
       const bool waits = _readyFirst && &one != _readyFirst;
-      return waits || one.Reads("Not ready") ? "" : one.TouchAnyOf({"Safe/Play"});
+      return waits || one.Reads("Cancel") ? "" : one.TouchAnyOf({"Safe/Play"});
     }
     // Who is invited has a minute.
     if (!leads || Clock.Now() < _invitedUntil[*missing]) return "";
@@ -104,7 +104,7 @@ class TogetherAgain : public Evening {
       case Moment::Accepted:
         return _lastTouch.second == "Notice/Accept" && (&one == _all.front() || &one == _lastTouch.first);
       case Moment::Ready:
-        return one.Reads("Not ready");
+        return one.Reads("Cancel");
       case Moment::Search:
         return one.Reads("[findinggame]");
       case Moment::Vote:
