@@ -115,8 +115,9 @@ const Example ready("mainmenu/ready", [] {
 void GatherPlayers() {
   FormParty(2, 0);
   netplay::gameserver::LobbyState lobby;
-  lobby.players = {
-      {.playerId = "me"}, {.playerId = "f0"}, {.playerId = "x", .username = "Hazel", .avatar = 1004}};
+  lobby.players = {{.playerId = "me", .avatar = 1000},
+                   {.playerId = "f0"},
+                   {.playerId = "x", .username = "Hazel", .avatar = 1004}};
   Storage::Instance().GameStateData->LobbyState = lobby;
   network::FindingBase::Instance().PlayersFound = 7;
   network::FindingBase::Instance().PlayersWanted = 12;

@@ -34,17 +34,23 @@ PartyStage PartySlots::Arrange() {
 }
 
 void SearchTeam::OnStart() {
-  LocalPlayer->Player->SetupRenderImage(Storage::Instance().PlayerAccount->GetSelectedOutfit());
-  LocalPlayer->Player->PlayAnimation("MenuIdle");
+  ShowSelf(Storage::Instance().PlayerAccount->GetSelectedOutfit());
   PartyModule::Instance().OnPartyChanged.Add(*this, [this] { WelcomeMates(); });
   Arrange();
+}
+
+void SearchTeam::ShowSelf(const records::Outfit& outfit) {
+  if (outfit.Equals(_outfit)) return;
+  _outfit = outfit;
+  LocalPlayer->Player->SetupRenderImage(outfit);
+  LocalPlayer->Player->PlayAnimation("MenuIdle");
 }
 
 void SearchTeam::WelcomeMates() {
   if (_haveLeft) return;
   const MainMenuPlayerSlot* const places[] = {RightFriend.Get(), LeftFriend.Get()};
   const bool wereThere[] = {places[0]->filledCanvas->IsActive(), places[1]->filledCanvas->IsActive()};
-  Arrange();
+  if (const auto own = Arrange().OwnOutfit) ShowSelf(*own);
   for (const int i : {0, 1}) {
     if (wereThere[i] || !places[i]->filledCanvas->IsActive()) continue;
     Tween::To(places[i]->Player->Owner(), &Node::Scale, Vector3(0.3f), 0.3f).SetEase(Ease::OutBack).From();

@@ -44,7 +44,9 @@ class SearchTeam : public PartySlots {
 
  private:
   void WelcomeMates();
+  void ShowSelf(const records::Outfit& outfit);
 
+  records::Outfit _outfit;
   std::size_t _players = 0;
   bool _haveJumped = false, _haveLeft = false;
 };

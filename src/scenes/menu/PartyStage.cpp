@@ -28,11 +28,12 @@ PartyStage PartyStage::Of(const network::PartyModule::Party* party,
   }
   if (lobby) {
     for (const netplay::gameserver::PlayerLobbyState& player : lobby->players) {
+      const records::Outfit outfit({player.avatar, player.accessoryHead, player.accessoryGlasses,
+                                    player.accessoryShoes, player.accessoryBody});
+      if (player.playerId == ownId) stage.OwnOutfit = outfit;
       if (player.team != ownTeam || player.playerId == ownId) continue;
       if (party && party->GetPlayerIndexInTeam(player.playerId) >= 0) continue;
-      add({PlayerInfo::Of(player),
-           records::Outfit({player.avatar, player.accessoryHead, player.accessoryGlasses,
-                            player.accessoryShoes, player.accessoryBody})});
+      add({PlayerInfo::Of(player), outfit});
     }
   }
   return stage;

@@ -22,6 +22,8 @@ struct PartyStage {
   bool HasRings = false;
   bool IsLeader = false, IsReady = false;  // the player
   std::optional<PartyMate> Right, Left;    // in this order
+  // The player's, as the lobby has it. Whoever only looks on is somebody else there.
+  std::optional<records::Outfit> OwnOutfit;
 
   // The party may be null. A lobby's team mates stand beside its members; while there is one, nobody is asked
   // to be ready.
