@@ -32,7 +32,6 @@
 #include "network/GameServerModule.h"
 #include "network/PartyModule.h"
 #include "network/Screens.h"
-#include "network/SocialServer.h"
 #include "platform/objects/Time.h"
 #include "ui/ModalDialogue.h"
 #include "utils/ConsoleRedirector.h"
@@ -107,8 +106,6 @@ void GameController::OnStart() {
   _loop = std::make_unique<MatchLoop>(*this, *server);
   _client = &_loop->Match;
 
-  // Until the menu says something else.
-  network::SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Playing);
   model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   account.CountGame(_gameSession->GetGameMode(), state.SessionSeed);
   const auto* const party = network::PartyModule::Instance().GetParty();

@@ -8,8 +8,6 @@
 namespace nimbrel::vexmoor::model {
 namespace {
 
-constexpr std::chrono::minutes InvitesLast{1};
-
 std::map<std::string, platform::Event<const records::Friend&>, std::less<>> listeners;
 
 auto IsFrom(std::string_view playerId) {
@@ -142,7 +140,7 @@ void FriendsState::DeclineGameInvitesFrom(std::string_view playerId) {
   RemoveAllGameInvitesFrom(playerId);
 }
 
-bool FriendsState::IsKnownInvite(const PartyInvite& invite, bool isRepeated) {
+bool FriendsState::IgnoreIfKnown(const PartyInvite& invite, bool isRepeated) {
   const auto isSame = [&](const PartyInvite& one) { return one.Equals(invite); };
   if (std::ranges::any_of(_partyInvites, isSame)) return true;
   const auto declined = std::ranges::find_if(_declinedInvites, isSame);

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -57,8 +58,9 @@ class FriendsState {
     RemoveFriendFromList(FriendRequestsFromAuthentication, playerId);
   }
 
-  // --- invites into a party, which last a minute
+  // --- invites into a party
 
+  static constexpr std::chrono::minutes InvitesLast{1};
   void AddPartyInvite(PartyInvite invite);
   const std::vector<PartyInvite>& GetPartyInvites();
   bool RemoveTimedOutPartyInvites();  // whether there were any
@@ -67,8 +69,9 @@ class FriendsState {
   // What the player has declined doesn't come back by itself: the server repeats invites when the player
   // signs in, and a friend's game does when the friend does. Whoever asks once more means it anew.
   void DeclineGameInvitesFrom(std::string_view playerId);
-  // Waits for an answer, or had one.
-  bool IsKnownInvite(const PartyInvite& invite, bool isRepeated);
+  // True for one that waits for an answer, or had one. It uses up the one time that a declined invite comes
+  // back by itself.
+  bool IgnoreIfKnown(const PartyInvite& invite, bool isRepeated);
 
   // --- what the badge shows: requests and gifts
 

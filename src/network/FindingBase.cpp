@@ -38,6 +38,13 @@ namespace {
 constexpr float SecondsToRead = 5;
 constexpr int TeamGame = 1;
 
+// After its last step the storm leaves no place, and soon nobody.
+core::Ticks GetLongestMatch() {
+  const auto& rules = *config::Config::Instance()->VornGameConfig;
+  return std::chrono::seconds(rules.GetFramesBeforeMultiplyingStormDamage() / vexmoorcore::FramesPerSecond) +
+         std::chrono::minutes(1);
+}
+
 void SendPregameState(SetPregameStateMessage::PregameState state) {
   PartyServerMessage message{.type = PartyMessage::SET_PREGAME_STATE};
   message.setPregameStateMessage = {.pregameState = state};
@@ -203,6 +210,8 @@ void FindingBase::OnMatchLost() {
   auto& lost = _wanted.LostMatch;
   // Until there is an address, the last match's is still there.
   if (GetState() == FindingGameState::WaitingForServerAddress) return;
+  // Whoever doesn't get back in has lost it no later.
+  if (!lost) _lostAt = Clock::Steady().Now();
   lost = Storage::Instance().GameStateData->GameServerTarget;
   if (!lost || !lost->PartyRequest) return lost.reset();
   lost->PartyRequest->partyRequestType = PartyRequest::PartyRequestType::JOIN;
@@ -291,8 +300,13 @@ void FindingBase::Look() {
   const GameServerModule* const match = GameServerModule::Get();
   _known.Search.HasLostServer =
       GetState() != FindingGameState::WaitingForServerAddress && !(match && match->HasLink());
-  // A search that fails must know whether the player is connected at all.
-  if (GetState() != FindingGameState::Idle) SocialServer::Instance().CheckLine();
+  if (GetState() != FindingGameState::Idle) {
+    // A search that fails must know whether the player is connected at all.
+    SocialServer::Instance().CheckLine();
+  } else if (_wanted.LostMatch && Clock::Steady().Now() - _lostAt > GetLongestMatch()) {
+    // Two who have lost it together would take each other for players without end.
+    _wanted.LostMatch.reset();
+  }
 }
 
 // Whoever was away has looked for no match. The mates may have found one.
@@ -322,6 +336,9 @@ void FindingBase::FailSearch() {
     PartyModule::Instance().GetReady();
     return ChangeScene::LoadMainMenu();
   }
+  // The match's server knew the player, whose network is another one by now. The mates play there.
+  if (GetState() != FindingGameState::ConnectingToGameServer) OnMatchLost();
+  if (_wanted.LostMatch) return Fail("MISC/FAILED_TO_CONNECT_HEADER", "MISC/LOST_MATCH");
   Fail("SHOP/TIMEOUT_PURCHASE_HEADER", "MAIN_MENU/TIMEOUT_FIND_GAME_BODY");
 }
 
@@ -332,8 +349,6 @@ bool FindingBase::WasSilent() const {
 
 void FindingBase::Fail(const std::string& headerTerm, const std::string& bodyTerm) {
   EndSearch();
-  // Nobody else should take the player for one who plays meanwhile.
-  PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::ONLINE);
   // By the time it is read, the leader may have called into the next match.
   Screens::Notify({headerTerm, bodyTerm, [] {
                      if (!GameServerModule::Get()) ChangeScene::LoadMainMenu();

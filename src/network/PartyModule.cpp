@@ -40,11 +40,6 @@ void Tell(const char* headerTerm, const char* bodyTerm) {
   Screens::Notify({headerTerm, bodyTerm});
 }
 
-// A player in a match is seen there, whatever becomes of the party.
-void TellFriends(records::PlayerState state) {
-  if (!navigation::SceneIsLoaded::InGame()) SocialServer::Instance().SendPlayerStateRequest(state);
-}
-
 // Whoever shares a party with the player has been answered.
 void ForgetInvitesFrom(const PlayerLobbyState& member) {
   model::FriendsState& friends = *Storage::Instance().FriendsState;
@@ -84,6 +79,7 @@ void PartyModule::Look() {
   Listen(_line);
   Listen(_newLine);
   LookAtLine();
+  LookAtSelf();
 }
 
 void PartyModule::Listen(std::unique_ptr<core::TcpStream>& line) {
@@ -115,13 +111,36 @@ void PartyModule::LookAtLine() {
   line.HasSaidGoodbye = hasEnded && !line.HasBroken;
   line.IsNetworkAlive = social.HasHeardSince(line.AskedAt);
   if (!_wanted.Invited.empty() || HasMates()) _known.LastCompany = Clock::Steady().Now();
+}
+
+// Whatever changes who the player is and what they do, friends and mates see it as it is now.
+void PartyModule::LookAtSelf() {
+  const auto [forMates, forFriends] = GetDoing();
+  SocialServer::Instance().SendPlayerStateRequest(forFriends);
   if (!_wanted.Self) return;
-  // Matches and quests change them, and the mates see who the player is now.
   const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
   _wanted.Self->username = account.GetUsername();
   _wanted.Self->level = account.GetLevel();
   _wanted.Self->icon = account.Icon;
   _wanted.Self->progressionRating = account.GetTotalProgressionRating();
+  _wanted.Self->state = forMates;
+}
+
+PartyModule::Doing PartyModule::GetDoing() const {
+  using Mates = netplay::partyserver::PlayerState;
+  using Friends = records::PlayerState;
+  using navigation::SceneIsLoaded;
+  const Friends online = InParty() ? Friends::InFriendParty : Friends::Online;
+  if (SceneIsLoaded::InGame()) return {Mates::IN_GAME, Friends::Playing};
+  if (_known.Search.State != FindingGameState::Idle || GameServerModule::Get())
+    return {Mates::IN_GAME, online};
+  if (Storage::Instance().PlayerAccount->CurrentlyWatchingVideo)
+    return {Mates::WATCHING_VIDEO, Friends::WatchingAd};
+  if (SceneIsLoaded::PostGame()) return {Mates::POST_GAME, Friends::Playing};
+  if (SceneIsLoaded::AnyLoaded({"shop", "shopgacha"})) return {Mates::IN_STORE, Friends::Shop};
+  // Two who have lost a match together would each see the other out of it, and none could go back.
+  if (LeadsBackToMatch(_wanted, _known)) return {Mates::IN_GAME, online};
+  return {IsChatting ? Mates::CHATTING : Mates::ONLINE, online};
 }
 
 // --- The line ---
@@ -231,10 +250,7 @@ void PartyModule::EndParty() {
   _known.Party.reset();
   _known.Self.reset();
   _known.Call.reset();
-  if (wasThere) {
-    Screens::OnGroupChanged();
-    TellFriends(records::PlayerState::Online);
-  }
+  if (wasThere) Screens::OnGroupChanged();
   OnPartyChanged();
 }
 
@@ -312,14 +328,11 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
     *self = *_wanted.Self;
   } else {
     _wanted.Self = _known.Self;
-    // Whoever accepts an invitation in the shop is still there.
-    if (self) _wanted.Self->state = self->state = _doing;
   }
   for (const PlayerLobbyState& member : party.players) ForgetInvitesFrom(member);
   _waitingInvite.reset();
   // The others may have left while there was no line.
   if (!HasMates()) ResetAllPlayersInPartyReady();
-  TellFriends(records::PlayerState::InFriendParty);
   OnPartyChanged();
 }
 
@@ -372,7 +385,7 @@ void PartyModule::ReceiveInvite(const records::PartyInvite& invite) {
   if (IsTogetherWith(invite)) {
     _waitingInvite = invite;
     _waitingInvite->ReceivedAtTimestamp = Clock::Steady().Now();
-  } else if (!friends.IsKnownInvite(invite, isRepeated)) {
+  } else if (!friends.IgnoreIfKnown(invite, isRepeated)) {
     // Whoever asks again has a new party: the old invite leads nowhere.
     friends.RemoveAllGameInvitesFrom(invite.playerId);
     friends.AddPartyInvite(invite);
@@ -385,13 +398,14 @@ void PartyModule::ReceiveInvite(const records::PartyInvite& invite) {
 void PartyModule::ShowWaitingInvite() {
   if (!_waitingInvite || IsTogetherWith(*_waitingInvite)) return;
   const records::PartyInvite invite = *std::exchange(_waitingInvite, std::nullopt);
-  if (Clock::Steady().Now() - invite.ReceivedAtTimestamp < std::chrono::minutes(1)) ReceiveInvite(invite);
+  if (Clock::Steady().Now() - invite.ReceivedAtTimestamp < model::FriendsState::InvitesLast)
+    ReceiveInvite(invite);
 }
 
 void PartyModule::InviteFriend(const std::string& friendId) {
   if (friendId.empty()) return;
   RemovePendingInvite(friendId);
-  _wanted.Invited.push_back({friendId, Clock::Steady().Now() + std::chrono::minutes(1)});
+  _wanted.Invited.push_back({friendId, Clock::Steady().Now() + model::FriendsState::InvitesLast});
 }
 
 void PartyModule::SendNextInvite() {
@@ -452,22 +466,16 @@ void PartyModule::SendUpdatePlayerLobbyState(const PlayerLobbyState& own) {
 }
 
 void PartyModule::ShowSelf() {
+  PartyServerMessage message;
+  if (_known.Self) _known.Self->state = _wanted.Self->state;
+  if (_known.Self == _wanted.Self) {
+    message.type = MessageType::UPDATE_STATE;
+    message.playerStateUpdate = {.playerId = LocalPlayerId(), .playerState = _wanted.Self->state};
+  } else {
+    message.type = MessageType::UPDATE_PLAYER_LOBBY_STATE;
+    message.updatePlayerLobbyState = {.lobbyState = _wanted.Self};
+  }
   _known.Self = _wanted.Self;
-  PartyServerMessage message{.type = MessageType::UPDATE_PLAYER_LOBBY_STATE};
-  message.updatePlayerLobbyState = {.lobbyState = _wanted.Self};
-  Send(message);
-}
-
-void PartyModule::PlayerChangedBubbleState(netplay::partyserver::PlayerState newState) {
-  using netplay::partyserver::PlayerState;
-  _doing = newState;
-  if (!GetLocalPlayer()) return;
-  // Two who have lost a match together would each see the other out of it, and none could go back.
-  if (newState == PlayerState::ONLINE && LeadsBackToMatch(_wanted, _known)) newState = PlayerState::IN_GAME;
-  _wanted.Self->state = newState;
-  if (_known.Self) _known.Self->state = newState;
-  PartyServerMessage message{.type = MessageType::UPDATE_STATE};
-  message.playerStateUpdate = {.playerId = LocalPlayerId(), .playerState = newState};
   Send(message);
 }
 

@@ -55,6 +55,8 @@ class PartyModule : public Component {
   platform::Event<const ChatMessageBacklog&> OnChatLine;
   // The social overlay is open: lines that arrive count as read.
   bool IsChatShown = false;
+  // The player is writing a line.
+  bool IsChatting = false;
 
   // --- in and out
 
@@ -89,7 +91,6 @@ class PartyModule : public Component {
     return InParty() && _wanted.Self ? &*_wanted.Self : nullptr;
   }
   void SendUpdatePlayerLobbyState(const PlayerLobbyState& own);
-  void PlayerChangedBubbleState(netplay::partyserver::PlayerState newState);
   void GetReady() { SetReady(HasMates()); }
   // The next match needs everybody's word anew: each game takes back its own player's, and says so. If it
   // changed what others have said, they would wait for each other for ever.
@@ -133,6 +134,13 @@ class PartyModule : public Component {
  private:
   void Listen(std::unique_ptr<core::TcpStream>& line);
   void LookAtLine();
+  void LookAtSelf();
+  // What the player does, as the mates and as all friends see it.
+  struct Doing {
+    netplay::partyserver::PlayerState ForMates;
+    records::PlayerState ForFriends;
+  };
+  Doing GetDoing() const;
 
   void Connect(const std::string& partyId);
   void CloseLines();
@@ -163,8 +171,6 @@ class PartyModule : public Component {
   std::optional<records::PartyInvite> _waitingInvite;
   std::vector<ChatMessageBacklog> _chatBacklog;
   int _unseenChatMessages = 0;
-  // Kept without a party, too: the next one wants to know.
-  netplay::partyserver::PlayerState _doing = netplay::partyserver::PlayerState::ONLINE;
 };
 
 }  // namespace nimbrel::vexmoor::network

@@ -59,7 +59,7 @@ void SocialServer::Reset() {
   _shouldReconnect = true;
   _silentSince = _probedAt = std::nullopt;
   _choices.OnDisconnected();
-  _state = _reportedState = records::PlayerState::Online;
+  _reportedState = records::PlayerState::Online;
   const std::lock_guard lock(_backlogLock);
   _backlog.clear();
 }
@@ -147,7 +147,6 @@ void SocialServer::SetAuthenticated() {
   ++_signIns;
   // Signing in means to be online, whatever was said on the connection before.
   _reportedState = records::PlayerState::Online;
-  SendPlayerStateRequest(_state);
   for (const auto& [type, text] : _choices.All()) Send(type, text);
   OnSignedIn();
 }
@@ -194,7 +193,6 @@ void SocialServer::PostString(const std::string& text, OnFailure onFailure, int 
 }
 
 void SocialServer::SendPlayerStateRequest(records::PlayerState newState) {
-  _state = newState;
   if (newState == _reportedState || !_authenticated || !IsConnected()) return;
   SendRequest(records::SetPlayerStateRequest(newState));
   _reportedState = newState;

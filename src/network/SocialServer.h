@@ -143,7 +143,6 @@ class SocialServer {
   KeptChoices _choices;
   std::vector<std::string> _backlog;
   std::mutex _backlogLock;
-  records::PlayerState _state = records::PlayerState::Online;
   records::PlayerState _reportedState = records::PlayerState::Online;  // on this connection
 };
 

@@ -250,8 +250,8 @@ TEST_F(FriendsTest, InvitesLastAMinute) {
   const auto invite = State().GetPartyInvites()[0];
   State().DeclineGameInvitesFrom("B");
   EXPECT_FALSE(State().HasGameInviteFrom("B"));
-  EXPECT_TRUE(State().IsKnownInvite(invite, true));
-  EXPECT_FALSE(State().IsKnownInvite(invite, false)) << "the friend means it anew";
+  EXPECT_TRUE(State().IgnoreIfKnown(invite, true));
+  EXPECT_FALSE(State().IgnoreIfKnown(invite, false)) << "the friend means it anew";
 }
 
 TEST_F(FriendsTest, AreSortedByWhoCanPlay) {

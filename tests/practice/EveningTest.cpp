@@ -35,7 +35,7 @@ TEST_F(Evening, TwoPlayersBecomeFriendsAndPlayAMatch) {
   ann.Touch("Box/Close");
   for (const bool isReady : {true, false, true}) {
     ann.Touch("Safe/Play");
-    Await("Ann's word", [&] { return ann.Reads("Not ready") == isReady; });
+    Await("Ann's word", [&] { return ann.Reads("Cancel") == isReady; });
   }
   ben.Touch("Box/Close");
   ben.Touch("Safe/Play");
@@ -84,9 +84,9 @@ TEST_F(Evening, NobodyWaitsForAFriendInVain) {
   // A double tap is one.
   ben.Touch("Safe/Play");
   ben.TouchAnyOf({"Safe/Play"});
-  Await("Ben is ready", [&] { return ben.Reads("Not ready"); });
+  Await("Ben is ready", [&] { return ben.Reads("Cancel"); });
   PlayUntil(1, [] { return false; });
-  EXPECT_TRUE(ben.Reads("Not ready"));
+  EXPECT_TRUE(ben.Reads("Cancel"));
 
   // Ben thinks better of it as Ann's search begins, and then leaves her.
   for (const char* const no : {"Safe/Play", "Party/Leave"}) {
@@ -115,6 +115,24 @@ TEST_F(Evening, WhoLooksAwayIsTakenAlongToTheNextSearch) {
   ben.TakeUp();
   Await(
       "a match for both", [&] { return !ann.Match().empty() && ann.Match() == ben.Match(); }, 40);
+
+  // Ben counts as one who plays, so that Ann finds the way back to him.
+  const std::string match = ben.Match();
+  ann.Sleep(20s);
+  ann.Touch("Safe/Play");
+  Await(
+      "Ann is back", [&] { return ann.Match() == match; }, 20);
+
+  // Once Ben has come home as well, nobody is in a match.
+  ann.Sleep(20s);
+  ben.Touch("Podium/Next");
+  Await("Ben is home", [&] {
+    if (ben.Reads("[ratetheapp]")) ben.PressBack();
+    ben.TouchAnyOf({"PostGame/Next"});
+    return ben.CanTouch("Safe/Play");
+  });
+  Await(
+      "Ben sees that Ann is there", [&] { return !ben.Reads("In a match"); }, 5);
 }
 
 // The words that a friend reads must be true: "Your party waited for you" was said to who had been there.

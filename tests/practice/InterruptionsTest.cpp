@@ -258,14 +258,16 @@ class Interrupted : public tests::OnlineRoad {
       EXPECT_EQ(PartyModule::Instance().InParty(), !EndsParties(what));
     }
     if (moment == Moment::Party && PartyModule::Instance().InParty()) {
-      // Whoever hears no answer asks again.
-      const auto isHeard = [&] { return _mate->LastLine == "Still there?"; };
+      // Whoever hears no answer asks again. What is said goes at once, the player's state with the next
+      // frame.
+      const auto isHeard = [&] {
+        return _mate->LastLine == "Still there?" && _mate->LastSeen.avatarLevel == AnimalLevel;
+      };
       for (int times = 0; times < 3 && !isHeard(); ++times) {
         PartyModule::Instance().SendChatMessage("Still there?");
         PlayUntil(10, isHeard);
       }
-      EXPECT_TRUE(isHeard());
-      EXPECT_EQ(_mate->LastSeen.avatarLevel, AnimalLevel);
+      EXPECT_TRUE(isHeard()) << _mate->LastLine << ", " << _mate->LastSeen.avatarLevel;
       PartyModule::Instance().LeaveParty();
     }
     if (!IsPlaying()) {

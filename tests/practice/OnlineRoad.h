@@ -74,6 +74,8 @@ class OnlineRoad : public ClientTest, public TestServers {
   void Wire(Wires wires) {
     _wires = wires;
     SetWires(Settings.Address, wires, MatesSockets);
+    // The system sends again what was lost, in its own time: nobody's goes on meanwhile.
+    if (wires == Wires::Whole) AwaitLost(Settings.Address);
   }
   // Connects somebody whose phone has a network of its own, and returns them.
   template <class Connect>

@@ -6,6 +6,7 @@
 #include "gameplay/match/ShownMatch.h"
 #include "model/GameStateData.h"
 #include "navigation/ChangeScene.h"
+#include "network/FindingBase.h"
 #include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "platform/loading/Scenes.h"
@@ -317,11 +318,17 @@ TEST_F(AfterMatch, MatesKnowWhoIsInAMatch) {
   state.partyState = {.players = {{.playerId = Account().GetPlayerId()}, {.playerId = "b"}}, .partyId = "p"};
   party.FireTestMessage(state);
   using State = netplay::partyserver::PlayerState;
-  for (const auto& [scene, seen] :
-       {std::pair("findinggame", State::IN_GAME), {"postgame", State::POST_GAME}}) {
+  for (const auto& [scene, seen] : {std::pair("postgame", State::POST_GAME), {"shop", State::IN_STORE}}) {
     Open(scene);
     EXPECT_EQ(party.GetLocalPlayer()->state, seen) << scene;
   }
+  Account().CurrentlyWatchingVideo = true;
+  Pass(0.1);
+  EXPECT_EQ(party.GetLocalPlayer()->state, State::WATCHING_VIDEO);
+  Account().CurrentlyWatchingVideo = false;
+  network::FindingBase::Instance().StartConnectToGameServer(records::GetGameServerRequest(1));
+  Pass(0.1);
+  EXPECT_EQ(party.GetLocalPlayer()->state, State::IN_GAME);
   party.LeaveParty();
   Errors.clear();  // nobody has clothes
 }

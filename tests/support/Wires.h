@@ -1,9 +1,13 @@
 #pragma once
 #include <arpa/inet.h>
 #include <linux/filter.h>
+#include <linux/sockios.h>
 #include <netinet/in.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
+#include <unistd.h>
 
+#include <algorithm>
 #include <filesystem>
 #include <set>
 #include <string>
@@ -54,6 +58,17 @@ inline void SetWires(const std::string& address, Wires wires, const std::set<int
   for (const int socket : sockets) {
     if (IsAt(address, socket, getpeername)) connect(socket, &nobody, sizeof nobody);
   }
+}
+
+// Until all that was sent has arrived, for a few seconds at the most: some ends may have gone.
+inline void AwaitLost(const std::string& address) {
+  const auto isUnderWay = [](int socket) {
+    int type = 0, bytes = 0;
+    socklen_t size = sizeof type;
+    return getsockopt(socket, SOL_SOCKET, SO_TYPE, &type, &size) == 0 && type == SOCK_STREAM &&
+           ioctl(socket, SIOCOUTQ, &bytes) == 0 && bytes > 0;
+  };
+  for (int i = 0; i < 5000 && std::ranges::any_of(FindSockets(address), isUnderWay); ++i) usleep(1000);
 }
 
 }  // namespace nimbrel::tests

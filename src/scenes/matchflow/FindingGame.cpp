@@ -7,7 +7,6 @@
 #include "model/Storage.h"
 #include "navigation/ChangeScene.h"
 #include "network/FindingBase.h"
-#include "network/PartyModule.h"
 #include "platform/draw/Drawing.h"
 #include "platform/objects/Time.h"
 #include "platform/values/Random.h"
@@ -37,8 +36,6 @@ void FindingGame::OnStart() {
   ScreenBefore->Texture = std::exchange(_screenBefore, nullptr);
   ScreenBefore->Owner().SetActive(ScreenBefore->Texture != nullptr);
   ScreenBefore->Texture ? CloudsClose->Play() : PartClouds();
-  // Until the result or the menu says something else: every way out of a match ends there.
-  network::PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::IN_GAME);
   _tip = Random::Range(0, 100);
   ShowNextTip();
   // The menu would only look for a new player's first match again.

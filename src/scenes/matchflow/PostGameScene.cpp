@@ -77,7 +77,6 @@ void PostGameScene::OnStart() {
   // The menu that follows starts without a lobby, and with a party that isn't ready yet.
   const Lobby lobby = std::exchange(state.LobbyState, std::nullopt);
   PartyModule::ResetAllPartyMembersReady();
-  PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::POST_GAME);
   if (!state.Result) return OnCloseProgressionPath();
   const GameOverEvent& event = state.Result->Event;
   ShowTeam(state.Result->MyTeam, event.TeamPlacement, lobby);

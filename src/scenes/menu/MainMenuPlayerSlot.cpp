@@ -7,10 +7,13 @@
 
 namespace nimbrel::vexmoor::scenes {
 
-static const char* GetDoing(netplay::partyserver::PlayerState state) {
+static const char* GetDoing(const PartyMate& mate) {
   using State = netplay::partyserver::PlayerState;
-  switch (state) {
+  switch (mate.State) {
     case State::IN_GAME:
+      // Whoever is ready only searches one, with the player.
+      if (mate.IsReady) return nullptr;
+      [[fallthrough]];
     case State::POST_GAME:
       return "FRIENDS/FRIEND_IN_RACE_LABEL";
     case State::IN_STORE:
@@ -42,7 +45,7 @@ void MainMenuPlayerSlot::SetFilled(const PartyMate& mate, Color color) {
   FriendInfo->SetPlayer(mate.Info);
   FriendInfo->Username->Tint = color;
   ShowSigns(color, mate.IsLeader, mate.IsReady);
-  const char* const doing = GetDoing(mate.State);
+  const char* const doing = GetDoing(mate);
   Doing->Owner().Parent()->SetActive(doing != nullptr);
   if (doing) Doing->SetTerm(doing);
 }

@@ -4,7 +4,6 @@
 #include "model/Storage.h"
 #include "network/FindingBase.h"
 #include "network/GameServerModule.h"
-#include "network/SocialServer.h"
 #include "platform/loading/Scenes.h"
 #include "scenes/social/PlayerNames.h"
 #include "scenes/social/Presence.h"
@@ -19,8 +18,7 @@ using network::PartyModule;
 using ui::ModalDialogue;
 
 void MenuParty::OnStart() {
-  PartyModule& party = PartyModule::Instance();
-  party.OnPartyChanged.Add(*this, [this] { UpdateActiveParty(); });
+  PartyModule::Instance().OnPartyChanged.Add(*this, [this] { UpdateActiveParty(); });
   model::FriendsState::OnFriendStatesChanged.Add(*this, [this] { ShowFriendOnline(); });
   // The settings may have brought another language.
   platform::Scenes::OnUnloaded().Add(*this, [this](const platform::Scene&) { ShowFriendOnline(); });
@@ -31,9 +29,6 @@ void MenuParty::OnStart() {
     button->disabledImageOverrides.push_back(
         {image, DisabledButton, image->Sprite, image->Material, image->Material});
   }
-  network::SocialServer::Instance().SendPlayerStateRequest(
-      party.InParty() ? records::PlayerState::InFriendParty : records::PlayerState::Online);
-  party.PlayerChangedBubbleState(netplay::partyserver::PlayerState::ONLINE);
   UpdateActiveParty();
   model::Notifications::CheckClickedNotification();
 }

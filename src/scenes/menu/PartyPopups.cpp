@@ -23,10 +23,12 @@ void PartyPopup::ShowAt(const Node& place) {
 
 void InvitePopup::OnWake() {
   List->Fill = [this](Node& row, int index) { FillRow(row, index); };
-  // They come and go meanwhile.
-  FriendActions::OnChanged.Add(*this, [this] {
+  // They come and go meanwhile, and invites get old.
+  const auto renew = [this] {
     if (IsActive()) ShowFriends();
-  });
+  };
+  FriendActions::OnChanged.Add(*this, renew);
+  PartyModule::Instance().OnPartyChanged.Add(*this, renew);
 }
 
 void InvitePopup::Show(const Node& place, std::function<void()> onInvited) {

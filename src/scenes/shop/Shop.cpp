@@ -8,7 +8,6 @@
 #include "model/VexAnalytics.h"
 #include "model/VexRemoteConfig.h"
 #include "navigation/ChangeScene.h"
-#include "network/PartyModule.h"
 #include "network/SocialServer.h"
 #include "records/servers/ShopMessages.h"
 #include "scenes/common/Renewal.h"
@@ -22,7 +21,6 @@ using core::Loggers;
 using model::ChangeSource;
 using model::Storage;
 using navigation::ChangeScene;
-using network::PartyModule;
 using network::SocialServer;
 using records::StoreConfiguration;
 using Normal = records::VexRequestTypes::Normal;
@@ -65,16 +63,7 @@ void Shop::OnStart() {
       .Add(*this, [this](auto, ChangeSource source, auto delta) { FlyCoins(source, delta.value_or(0)); });
   SetTimeRemaining();
   if (std::exchange(AutoScrollToCoins, false)) ScrollToGems();
-  SocialServer::Instance().SendPlayerStateRequest(records::PlayerState::Shop);
-  PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::IN_STORE);
   model::VexAnalytics::LogSimpleEvent("shop_daily_offers_seen");
-}
-
-void Shop::OnDestroy() {
-  SocialServer::Instance().SendPlayerStateRequest(
-      PartyModule::Instance().InParty() ? records::PlayerState::InFriendParty : records::PlayerState::Online);
-  PartyModule::Instance().PlayerChangedBubbleState(netplay::partyserver::PlayerState::ONLINE);
-  BaseScene::OnDestroy();
 }
 
 // --- what is there

@@ -47,7 +47,6 @@ class Shop : public navigation::BaseScene {
 
   void OnStart() override;
   void OnFrame() override;
-  void OnDestroy() override;
   void SuccessCallback(const core::Response& reply) override;
   void ErrorCallback(const core::Response& reply) override;
 

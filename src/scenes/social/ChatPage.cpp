@@ -84,9 +84,10 @@ void ChatPage::OnStart() {
     if (IsActive() && _wasInParty != PartyModule::Instance().InParty()) ShowAll();
   });
   chatScrollView->OnScrolled.Add(*this, ChatCellContainer::HideOpenReportContainer);
-  Field->OnValueChanged.Add(*this, [this](const std::string& text) { SetChatting(!text.empty()); });
+  Field->OnValueChanged.Add(
+      *this, [](const std::string& text) { PartyModule::Instance().IsChatting = !text.empty(); });
   Field->OnEndEdit.Add(*this, [this](const std::string&) {
-    SetChatting(false);
+    PartyModule::Instance().IsChatting = false;
     if (!Input::WentDown(Key::Return)) return;
     SendChat();
     InputField::FocusOn(Field.Get());
@@ -99,9 +100,8 @@ void ChatPage::OnEnable() {
 }
 
 void ChatPage::OnDisable() {
-  SetChatting(false);
   // At the end of the game the module may be gone already; then nobody counts.
-  PartyModule::Instance().IsChatShown = false;
+  PartyModule::Instance().IsChatShown = PartyModule::Instance().IsChatting = false;
 }
 
 void ChatPage::OnFrame() {
@@ -163,12 +163,6 @@ void ChatPage::OpenKeyboard() {
     if (page) page->SendChat();
   };
   ui::MobileKeyboardController::OpenKeyboard(*Field, write, send, write);
-}
-
-void ChatPage::SetChatting(bool isChatting) {
-  using State = netplay::partyserver::PlayerState;
-  if (std::exchange(_isChatting, isChatting) != isChatting)
-    PartyModule::Instance().PlayerChangedBubbleState(isChatting ? State::CHATTING : State::ONLINE);
 }
 
 }  // namespace nimbrel::vexmoor::scenes

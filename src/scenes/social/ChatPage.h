@@ -86,9 +86,8 @@ class ChatPage : public Component {
  private:
   void ShowAll();
   void Add(const network::ChatMessageBacklog& line);
-  void SetChatting(bool isChatting);
 
-  bool _wasInParty = false, _isChatting = false;
+  bool _wasInParty = false;
   bool _isAtBottom = true;  // or has to go there
 };
 
