@@ -316,11 +316,13 @@ void AccountStore::DeleteOverdue(std::int64_t now) {
       "AND json_extract(data, '$.deleteAt') <= ?")
       .With(now)
       .Next();
-  if (sqlite3_changes(_database) == 0) return;
+  _hasTraces = _hasTraces || sqlite3_changes(_database) > 0;
+  if (!_hasTraces) return;
   // Everybody waits until the file is written anew.
   if (std::error_code none; std::filesystem::file_size(_file, none) <= QuicklyWritten) Run("VACUUM");
   // The log of changes still has what was deleted.
   Run("PRAGMA wal_checkpoint(TRUNCATE)");
+  _hasTraces = false;
 }
 
 void AccountStore::Copy() {

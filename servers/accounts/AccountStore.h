@@ -131,6 +131,7 @@ class AccountStore {
   const std::string _file;
   std::unordered_map<std::string, Read> _read;  // by their ids
   sqlite3* _database = nullptr;
+  bool _hasTraces = true;  // of deleted accounts; whoever was here last may not have come to clear them
   bool _isInTransaction = false;
   bool _gathers = false;
   bool _hasGathered = false;  // something has changed since Gather

@@ -211,7 +211,7 @@ void FindingBase::OnMatchLost() {
   // Until there is an address, the last match's is still there.
   if (GetState() == FindingGameState::WaitingForServerAddress) return;
   // Whoever doesn't get back in has lost it no later.
-  if (!lost) _lostAt = Clock::Steady().Now();
+  if (!lost) _wanted.LostAt = Clock::Steady().Now();
   lost = Storage::Instance().GameStateData->GameServerTarget;
   if (!lost || !lost->PartyRequest) return lost.reset();
   lost->PartyRequest->partyRequestType = PartyRequest::PartyRequestType::JOIN;
@@ -303,8 +303,7 @@ void FindingBase::Look() {
   if (GetState() != FindingGameState::Idle) {
     // A search that fails must know whether the player is connected at all.
     SocialServer::Instance().CheckLine();
-  } else if (_wanted.LostMatch && Clock::Steady().Now() - _lostAt > GetLongestMatch()) {
-    // Two who have lost it together would take each other for players without end.
+  } else if (_wanted.LostMatch && Clock::Steady().Now() - _wanted.LostAt > GetLongestMatch()) {
     _wanted.LostMatch.reset();
   }
 }

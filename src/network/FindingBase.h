@@ -78,7 +78,7 @@ class FindingBase : public navigation::GameNetworkListener<GameServerMessage> {
   Known& _known = Together::Instance().Knows;
   records::GetGameServerRequest _request;  // of the last search
   std::vector<std::string> _awaited;       // by a leader at the match, until all are there
-  core::Time _pausedAt{}, _lostAt{};
+  core::Time _pausedAt{};
 };
 
 }  // namespace nimbrel::vexmoor::network

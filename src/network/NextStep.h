@@ -43,6 +43,7 @@ struct Wanted {
   std::optional<PlayerLobbyState> Self;
   // Goes on without the player, who may want to come back.
   std::optional<model::GameServerTarget> LostMatch;
+  core::Time LostAt{};
 };
 
 // The line to the party's server.

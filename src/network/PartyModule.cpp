@@ -138,8 +138,10 @@ PartyModule::Doing PartyModule::GetDoing() const {
     return {Mates::WATCHING_VIDEO, Friends::WatchingAd};
   if (SceneIsLoaded::PostGame()) return {Mates::POST_GAME, Friends::Playing};
   if (SceneIsLoaded::AnyLoaded({"shop", "shopgacha"})) return {Mates::IN_STORE, Friends::Shop};
-  // Two who have lost a match together would each see the other out of it, and none could go back.
-  if (LeadsBackToMatch(_wanted, _known)) return {Mates::IN_GAME, online};
+  // Two who have lost a match together would each see the other out of it, and none could go back. So long
+  // its server waits for them.
+  const bool isAwaited = Clock::Steady().Now() - _wanted.LostAt < std::chrono::minutes(1);
+  if (isAwaited && LeadsBackToMatch(_wanted, _known)) return {Mates::IN_GAME, online};
   return {IsChatting ? Mates::CHATTING : Mates::ONLINE, online};
 }
 

@@ -40,7 +40,8 @@ bool IsOwnAddress(const std::string& address) {
   asio::io_context io;
   asio::ip::udp::socket socket(io, anyPort.protocol());
   socket.bind(anyPort, error);
-  // A whole network's address can be bound, too, but not reached.
+  // The address of a whole network or group can be bound, too, but not reached.
+  if (anyPort.address().is_multicast()) return false;
   if (!error) socket.connect({anyPort.address(), 9}, error);
   return !error;
 }

@@ -24,7 +24,10 @@ namespace {
 
 // An honest client says something every 50 s.
 constexpr auto MostSilence = 150s;
-// The system ends a connection when what was sent isn't taken for so many milliseconds.
+// Whoever has merely come back has a new connection by then.
+constexpr auto BenefitOfDoubt = 3s;
+// The system ends a connection when what was sent isn't taken for so many milliseconds, those before
+// included.
 using EndsUnlessTaken = asio::detail::socket_option::integer<IPPROTO_TCP, TCP_USER_TIMEOUT>;
 // For what was sent before a connection is closed.
 constexpr auto Farewell = 2s;
@@ -89,6 +92,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
         Socket(std::move(socket)),
         Silence(Socket.get_executor()),
         Pause(Socket.get_executor()),
+        Doubt(Socket.get_executor()),
         About(std::move(about)),
         From(About.From),
         StrangersBefore(strangersBefore) {}
@@ -173,6 +177,14 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
                       });
   }
 
+  void BeginDoubt() {
+    Doubt.expires_after(BenefitOfDoubt);
+    Doubt.async_wait([self = shared_from_this()](const asio::error_code& error) {
+      asio::error_code ignored;
+      if (!error && !self->HasEnded) self->Socket.set_option(EndsUnlessTaken(10'000), ignored);
+    });
+  }
+
   void Leave() {
     IsLeaving = true;
     if (!IsWriting) return End();
@@ -187,6 +199,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
     Socket.close(ignored);
     Silence.cancel();
     Pause.cancel();
+    Doubt.cancel();
     In->Add(About, IsKnown);
     In->Links.erase(About.Client);
   }
@@ -195,6 +208,7 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
   tcp::socket Socket;
   asio::steady_timer Silence;
   asio::steady_timer Pause;
+  asio::steady_timer Doubt;
   const Event About;
   const Endpoint From;
   const std::size_t StrangersBefore;
@@ -299,8 +313,7 @@ void TcpServer::DoubtLine(ClientId client) {
   _io.Post([house = _house, client] {
     const auto link = house->Links.find(client);
     if (link == house->Links.end()) return;
-    asio::error_code ignored;
-    link->second->Socket.set_option(EndsUnlessTaken(10'000), ignored);
+    link->second->BeginDoubt();
   });
 }
 
