@@ -372,7 +372,12 @@ TEST_F(Interrupted, WhoDropsOutOfATeamMatchComesBackToTheMates) {
   const auto getSeed = [] { return Storage::Instance().GameStateData->SessionSeed; };
   // A match in which nobody finds the team at once: two of it stand still.
   constexpr int Seed = 3;
-  for (const std::function<bool()> isThere : {+isGathered, +hasBegun, +IsPlaying}) {
+  const auto sleep = [this] { Sleep(std::chrono::seconds(17)); };
+  const auto changeNetwork = [this] { Wire(tests::Wires::OpenOnesDead); };
+  using Action = std::function<void()>;
+  const std::pair<std::function<bool()>, Action> cases[] = {
+      {isGathered, sleep}, {isGathered, changeNetwork}, {hasBegun, sleep}, {IsPlaying, sleep}};
+  for (const auto& [isThere, dropOut] : cases) {
     Settings.Seed = Seed;
     House.reset();
     StartServers();
@@ -381,8 +386,8 @@ TEST_F(Interrupted, WhoDropsOutOfATeamMatchComesBackToTheMates) {
     _mate->GetReady(PartyModule::Instance().GetParty()->players.back());
     ASSERT_TRUE(PlayUntil(20, [] { return PartyModule::Instance().GetParty()->players.back().readyToPlay; }));
     ASSERT_TRUE(play(isThere)) << Place();
-    Sleep(std::chrono::seconds(17));
-    ASSERT_TRUE(PlayUntil(20, [&] {
+    dropOut();
+    ASSERT_TRUE(PlayUntil(30, [&] {
       GoOn(false);
       return SceneIsLoaded::MainMenu() && Node::FindByName("Safe/Play") != nullptr;
     })) << Place();
