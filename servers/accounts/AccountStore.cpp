@@ -33,6 +33,7 @@ constexpr const char* Tables = R"(
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = FULL;
   PRAGMA secure_delete = ON;
+  PRAGMA temp_store = MEMORY;
   PRAGMA foreign_keys = ON;
   CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY, name TEXT NOT NULL COLLATE NOCASE, code INTEGER NOT NULL, data TEXT NOT NULL,
@@ -318,11 +319,21 @@ void AccountStore::DeleteOverdue(std::int64_t now) {
       .Next();
   _hasTraces = _hasTraces || sqlite3_changes(_database) > 0;
   if (!_hasTraces) return;
-  // Everybody waits until the file is written anew.
-  if (std::error_code none; std::filesystem::file_size(_file, none) <= QuicklyWritten) Run("VACUUM");
-  // The log of changes still has what was deleted.
-  Run("PRAGMA wal_checkpoint(TRUNCATE)");
-  _hasTraces = false;
+  // The log of changes still has what was deleted. While another program reads the file, that has to wait.
+  const auto clearLog = [&] {
+    auto clearing = Prepare("PRAGMA wal_checkpoint(TRUNCATE)");
+    return clearing.Next() && clearing.Number(0) == 0;
+  };
+  if (!clearLog()) return;
+  try {
+    // Everybody waits until the file is written anew.
+    if (std::error_code none; std::filesystem::file_size(_file, none) <= QuicklyWritten) Run("VACUUM");
+  } catch (...) {
+    // On a disk that is nearly full the log has taken the rest, and nobody could sign in any more.
+    clearLog();
+    throw;
+  }
+  _hasTraces = !clearLog();
 }
 
 void AccountStore::Copy() {

@@ -2,6 +2,7 @@
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -178,6 +179,43 @@ TEST_F(AccountStoreTest, NothingOfADeletedAccountStaysReadable) {
     EXPECT_EQ(entry.status().permissions(),
               std::filesystem::perms::owner_read | std::filesystem::perms::owner_write);
   }
+}
+
+// The file is written anew for that, which takes as much room again.
+TEST_F(AccountStoreTest, OnANearlyFullDiskAccountsAreDeletedLaterAndEverybodyPlaysOn) {
+  AccountStore store(File);
+  store.Together([&] {
+    for (int i = 0; i < 2000; ++i) Add(store, "Ann");
+  });
+  const std::string gone = Add(store, "Gone");
+  store.Change(gone, [](Account& account) { account.DeleteAt = 100; });
+  store.DeleteOverdue(99);
+  rlimit before{};
+  ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &before), 0);
+  const auto ignore = std::signal(SIGXFSZ, SIG_IGN);
+  const rlimit nearlyFull{std::filesystem::file_size(File), before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &nearlyFull);
+  EXPECT_THROW(store.DeleteOverdue(100), std::runtime_error);
+  EXPECT_EQ(std::filesystem::file_size(File + "-wal"), 0u) << "it would fill the disk";
+  EXPECT_TRUE(store.Find(Add(store, "Bob")));
+  setrlimit(RLIMIT_FSIZE, &before);
+  std::signal(SIGXFSZ, ignore);
+  store.DeleteOverdue(100);
+  EXPECT_EQ(ReadFile(File).find(gone), std::string::npos);
+}
+
+TEST_F(AccountStoreTest, WhatAnotherProgramStillReadsIsClearedLater) {
+  AccountStore store(File);
+  const std::string gone = Add(store, "Gone");
+  store.Change(gone, [](Account& account) { account.DeleteAt = 100; });
+  sqlite3* other = nullptr;
+  ASSERT_EQ(sqlite3_open(File.c_str(), &other), SQLITE_OK);
+  ASSERT_EQ(sqlite3_exec(other, "BEGIN; SELECT count(*) FROM accounts", nullptr, nullptr, nullptr),
+            SQLITE_OK);
+  store.DeleteOverdue(100);
+  sqlite3_close(other);
+  store.DeleteOverdue(100);
+  for (const char* part : {"", "-wal"}) EXPECT_EQ(ReadFile(File + part).find(gone), std::string::npos);
 }
 
 TEST_F(AccountStoreTest, ThereIsRoomForEverybodyWhoKeepsTheFirstName) {
