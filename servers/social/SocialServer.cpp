@@ -295,9 +295,9 @@ void SocialServer::SignOut(const Session& session) {
   const bool wasLatest = devices.back() == session.Client;
   std::erase(devices, session.Client);
   if (devices.empty()) _online.erase(id);
-  if (!wasLatest) return;
   try {
-    _accounts.Change(id, [&](Account& account) { account.LastOnline = _economy.Now(); });
+    if (wasLatest) _accounts.Change(id, [&](Account& account) { account.LastOnline = _economy.Now(); });
+    // Also of an old line, whose last words may have come only now.
     const Session* const other = FindSession(id);
     TellState(id, other ? other->State : PlayerState::Offline);
   } catch (const std::exception& error) {

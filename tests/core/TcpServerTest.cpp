@@ -160,6 +160,35 @@ TEST(TcpServer, LeavesItsPortFreeWhateverItsProgramHasStarted) {
   EXPECT_NO_THROW(server.emplace(io, Loggers::NetworkParty, address));
 }
 
+// Both take nothing for longer than the doubt allows. One was there in between.
+TEST_F(TcpHouse, WhoIsDoubtedHasToGoUnlessItTakesWhatWasSent) {
+  using asio::ip::tcp;
+  asio::io_context context;
+  tcp::socket lost(context), back(context);
+  const std::string much(1 << 20, 'x');
+  const auto connect = [&](tcp::socket& one) {
+    one.open(tcp::v4());
+    one.set_option(asio::socket_base::receive_buffer_size(4096));
+    one.connect(ToAsio<tcp::endpoint>(Server.GetAddress()));
+    asio::write(one, asio::buffer(FrameMessage(View("hello"))));
+    EXPECT_EQ(Next(), "hello");
+    Server.Welcome(Last.Client);
+    Server.DoubtLine(Last.Client);
+    Server.Send(Last.Client, View(much));
+    return Last.Client;
+  };
+  const TcpServer::ClientId lostId = connect(lost), backId = connect(back);
+  std::this_thread::sleep_for(std::chrono::seconds(4));
+  std::string taken(FrameMessage(View(much)).size(), ' ');
+  asio::read(back, asio::buffer(taken));
+  std::this_thread::sleep_for(std::chrono::seconds(3));
+  Server.Send(backId, View(much));
+  EXPECT_EQ(Next(), "gone");
+  EXPECT_EQ(Last.Client, lostId);
+  std::this_thread::sleep_for(std::chrono::seconds(7));
+  EXPECT_FALSE(Server.RemoveNextEvent());
+}
+
 TEST_F(TcpHouse, WhoAnnouncesTooMuchOrTakesNothingHasToGo) {
   using asio::ip::tcp;
   asio::io_context context;

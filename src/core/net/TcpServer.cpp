@@ -1,6 +1,8 @@
 #include "core/net/TcpServer.h"
 
+#include <linux/sockios.h>
 #include <netinet/tcp.h>
+#include <sys/ioctl.h>
 
 #include <algorithm>
 #include <array>
@@ -177,11 +179,16 @@ struct TcpServer::Link : std::enable_shared_from_this<Link> {
                       });
   }
 
-  void BeginDoubt() {
+  // Until everything has been taken: after that, the next tunnel may be as long as any other.
+  void KeepDoubting() {
     Doubt.expires_after(BenefitOfDoubt);
     Doubt.async_wait([self = shared_from_this()](const asio::error_code& error) {
+      if (error || self->HasEnded) return;
+      int untaken = 0;
+      ioctl(self->Socket.native_handle(), SIOCOUTQ, &untaken);
       asio::error_code ignored;
-      if (!error && !self->HasEnded) self->Socket.set_option(EndsUnlessTaken(10'000), ignored);
+      self->Socket.set_option(EndsUnlessTaken(untaken > 0 ? 10'000 : 0), ignored);
+      if (untaken > 0) self->KeepDoubting();
     });
   }
 
@@ -312,8 +319,7 @@ void TcpServer::Send(ClientId client, ByteView message) {
 void TcpServer::DoubtLine(ClientId client) {
   _io.Post([house = _house, client] {
     const auto link = house->Links.find(client);
-    if (link == house->Links.end()) return;
-    link->second->BeginDoubt();
+    if (link != house->Links.end()) link->second->KeepDoubting();
   });
 }
 

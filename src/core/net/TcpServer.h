@@ -53,7 +53,8 @@ class TcpServer {
   // These do nothing for a client that has gone. What was sent before Close still leaves.
   void Welcome(ClientId client);
   void Send(ClientId client, ByteView message);
-  // From now on the client has to go when something that was sent hasn't reached it after 10 s.
+  // Until all that was sent has reached the client, it has to go when that takes more than 10 s. Send
+  // something along.
   void DoubtLine(ClientId client);
   void Close(ClientId client);
 
