@@ -20,6 +20,7 @@ using netplay::gameserver::GameStateUpdate;
 using netplay::gameserver::MessageType;
 using netplay::gameserver::PartyAssemblyMessage;
 using netplay::gameserver::PartyRequest;
+using netplay::gameserver::WaitForReturn;
 
 namespace {
 
@@ -31,8 +32,6 @@ constexpr auto WaitForParty = 12s;
 // A newcomer plays alone against bots: nobody has to be waited for.
 constexpr int OnboardingPhase = 1500;  // ms
 constexpr auto StayAfterMatch = 60s;
-// So long a match goes on for players who may come back.
-constexpr auto WaitForReturn = 60s;
 constexpr int ForgetStatesEveryFrames = 30;
 
 }  // namespace

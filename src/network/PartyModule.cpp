@@ -138,9 +138,8 @@ PartyModule::Doing PartyModule::GetDoing() const {
     return {Mates::WATCHING_VIDEO, Friends::WatchingAd};
   if (SceneIsLoaded::PostGame()) return {Mates::POST_GAME, Friends::Playing};
   if (SceneIsLoaded::AnyLoaded({"shop", "shopgacha"})) return {Mates::IN_STORE, Friends::Shop};
-  // Two who have lost a match together would each see the other out of it, and none could go back. So long
-  // its server waits for them.
-  const bool isAwaited = Clock::Steady().Now() - _wanted.LostAt < std::chrono::minutes(1);
+  // Two who have lost a match together would each see the other out of it, and none could go back.
+  const bool isAwaited = Clock::Steady().Now() - _wanted.LostAt < netplay::gameserver::WaitForReturn;
   if (isAwaited && LeadsBackToMatch(_wanted, _known)) return {Mates::IN_GAME, online};
   return {IsChatting ? Mates::CHATTING : Mates::ONLINE, online};
 }
@@ -318,6 +317,8 @@ void PartyModule::OnPartyState(const netplay::partyserver::PartyState& state) {
     });
     for (Wanted::Invitation& one : _wanted.Invited) one.SentAt = 0;
     _wanted.Self.reset();
+    // The mates may be in another match by now, also when the player was in this party before.
+    _wanted.LostMatch.reset();
     _known.Call.reset();
   }
   if (_newLine) _line = std::move(_newLine);

@@ -304,6 +304,13 @@ TEST_F(OnlineTest, WhoWasSentAwayUnheardIsInvitedAgain) {
   party.JoinParty({bob.GetId(), "Bob", Settings.Address, bob.PartyId});
   ASSERT_TRUE(PlayUntil([&] { return party.HasMates(); }));
   EXPECT_FALSE(friends.HasGameInviteFrom(bob.GetId()));
+  using Request = netplay::gameserver::PartyRequest;
+  network::Wanted& wanted = network::Together::Instance().Wants;
+  wanted.LostMatch = {Settings.Address, records::Ports::Match, 1, Request{.partyId = bob.PartyId}};
+  wanted.LostAt = services::Clock::Steady().Now();
+  const auto mayReturn = [] { return FindingBase::Instance().CanReturnToMatch(); };
+  bob.GetReady({.playerId = bob.GetId(), .state = netplay::partyserver::PlayerState::IN_GAME}, false);
+  ASSERT_TRUE(PlayUntil(mayReturn));
 
   // Nothing is read meanwhile.
   const auto wait = [&] {
@@ -315,6 +322,30 @@ TEST_F(OnlineTest, WhoWasSentAwayUnheardIsInvitedAgain) {
   wait();
   EXPECT_TRUE(PlayUntil([&] { return friends.HasGameInviteFrom(bob.GetId()); }, 10));
   EXPECT_FALSE(party.InParty());
+  party.JoinParty({bob.GetId(), "Bob", Settings.Address, bob.PartyId});
+  ASSERT_TRUE(PlayUntil([&] { return party.HasMates(); }));
+  EXPECT_FALSE(mayReturn()) << "Bob is in another match by now";
+}
+
+// They arrive when a tunnel ends, and the player has a new line by then.
+TEST_F(OnlineTest, FriendsDontBelieveTheLastWordsOfAnOldLine) {
+  ASSERT_TRUE(SignIn());
+  const model::PlayerAccount& account = *Storage::Instance().PlayerAccount;
+  std::optional<Mate> old;
+  old.emplace(account.GetPlayerId(), account.GetAuthToken(), Settings.Address, Data);
+  old->SignIn();
+  Mate& bob = Meet();
+  House->GetAccounts().MakeFriends(account.GetPlayerId(), bob.GetId());
+  SocialServer::Instance().Disconnect();
+  ASSERT_TRUE(PlayUntil([] { return !IsSignedIn(); }));
+  ASSERT_TRUE(PlayUntil(IsSignedIn));
+  const auto readsBob = [&](const char* state) {
+    return PlayUntil([&] { return bob.Hear(Normal::SetPlayerState).find(state) != std::string::npos; });
+  };
+  old->Ask(records::SetPlayerStateRequest(records::PlayerState::Shop));
+  EXPECT_TRUE(readsBob(R"("s":6)"));
+  old.reset();
+  EXPECT_TRUE(readsBob(R"("s":1)"));
 }
 
 TEST_F(OnlineTest, ADeclinedInviteComesBackOnlyWhenTheFriendAsksAgain) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <chrono>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -12,6 +13,9 @@ namespace nimbrel::netplay::gameserver {
 
 using core::Proto;
 using describe::Field;
+
+// So long a match goes on for players who have lost it and may come back.
+inline constexpr std::chrono::seconds WaitForReturn(60);
 
 // Opens the handshake: who calls.
 struct P2PConnectMessage {
