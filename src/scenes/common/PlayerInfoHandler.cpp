@@ -45,7 +45,8 @@ void PlayerInfoHandler::SetPlayer(const PlayerInfo& player) {
   _playerId = player.PlayerId;
   Write(Username, player.Username);
   Write(ClanName, player.ClanName);
-  ShowLevel(player.Level);
+  Write(Level, NumberFrom(1, player.Level));
+  if (_levelContainer) _levelContainer->SetActive(player.Level >= 1);
   const bool hasAnimal = player.AvatarLevel >= 0 && player.AvatarProgression >= 0;
   Write(_avatarLevelText, NumberFrom(1, player.AvatarLevel + 1));
   Write(_avatarProgressionText, NumberFrom(0, player.AvatarProgression));
@@ -53,15 +54,6 @@ void PlayerInfoHandler::SetPlayer(const PlayerInfo& player) {
   if (LeagueFrame) LeagueFrame->Show(player.LeagueRating);
   ShowWayToNextLeague();
   ShowExperience();
-}
-
-void PlayerInfoHandler::ShowLevel(int level) {
-  Write(Level, NumberFrom(1, level));
-  if (!_levelContainer) return;
-  _levelContainer->SetActive(level >= 1);
-  Node& name = Username->Owner();
-  if (!_nameBesideLevel) _nameBesideLevel = name.AnchoredPosition();
-  name.SetAnchoredPosition(level >= 1 ? *_nameBesideLevel : Vector3(0, _nameBesideLevel->y, 0));
 }
 
 void PlayerInfoHandler::ShowWayToNextLeague() {

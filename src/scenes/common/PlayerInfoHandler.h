@@ -1,5 +1,4 @@
 #pragma once
-#include <optional>
 #include <string>
 
 #include "netplay/messages/LobbyMessages.h"
@@ -58,12 +57,10 @@ class PlayerInfoHandler : public Component {
   }
 
  private:
-  void ShowLevel(int level);
   void ShowWayToNextLeague();
   void ShowExperience();
 
   std::string _playerId;
-  std::optional<Vector3> _nameBesideLevel;
   bool _follows = false;
 };
 
