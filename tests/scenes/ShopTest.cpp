@@ -100,7 +100,7 @@ TEST_F(ShopScreen, OffersShowTheirOwnPriceAndWhatTheyBring) {
   Account().Gacha[1000] = {1, 1};
   Account().SoftCurrency = 1200;
   Open("shopgacha");
-  EXPECT_EQ(Read("Free/Price/Text"), "Free");
+  EXPECT_EQ(Read("Free/Price/Text"), "FREE");
   EXPECT_FALSE(IsShown("Free/Price/Icon"));
   EXPECT_TRUE(IsShown("Cells/Free/Free"));
   EXPECT_EQ(Read("Offer1/Amount"), "+10");

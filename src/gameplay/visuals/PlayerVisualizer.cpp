@@ -95,11 +95,6 @@ void PlayerVisualizer::PostSimulationUpdate() {
   _withinHypervision = !IsOwnTeam() && IsWithinHypervision(state);
   if (state.Eliminated) return;
   UpdateVisualPosition(state);
-  // Who strikes out of another bush gives itself away, but not who it is.
-  if (!MainPlayer && Current.Brush && Current.Brush != ShownMatch::MainPlayerBrush &&
-      Current.BeginsAttackAfter(Last)) {
-    gameplay::Effects().CreateBrushAttackEffect(MathUtil::ToVector3(state.Position));
-  }
   if (ShouldBeSeen()) {
     if (!IsDrawn()) Show();
     PlayerUiHealth* bar = IsOwnTeam() ? Entities().GetHpInWorld(Player->GetId()) : nullptr;
@@ -110,6 +105,11 @@ void PlayerVisualizer::PostSimulationUpdate() {
     _animation->UpdateFace(state);
     _effects->Update(state, _withinHypervision);
   } else {
+    // Who strikes out of another bush gives itself away, but not who it is.
+    if (!MainPlayer && Current.Brush && Current.Brush != ShownMatch::MainPlayerBrush &&
+        Current.BeginsAttackAfter(Last)) {
+      gameplay::Effects().CreateBrushAttackEffect(MathUtil::ToVector3(state.Position));
+    }
     _effects->StopAudio();
     Hide();
   }
