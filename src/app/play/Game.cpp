@@ -82,9 +82,6 @@ class LocalServers {
     const servers::Servers::Settings settings{
         .Address = options.Address, .Folder = options.Folder, .Seed = options.Seed};
     if (!Start(data, settings)) return;
-    // Nobody else reaches the usual one.
-    if (!options.Address.starts_with("127."))
-      TellOfServers(options.Address, options.Folder + "/certificate.pem");
     _thread = std::jthread([this, data, settings](const std::stop_token& stop) {
       std::mutex mutex;
       std::unique_lock lock(mutex);
@@ -102,6 +99,9 @@ class LocalServers {
   bool Start(const servers::GameData& data, const servers::Servers::Settings& settings) {
     try {
       _servers.emplace(data, settings);
+      // Nobody else reaches the usual one.
+      if (!settings.Address.starts_with("127."))
+        TellOfServers(settings.Address, settings.Folder + "/certificate.pem");
     } catch (const std::system_error& error) {
       if (error.code().value() == EADDRINUSE) return true;
       fmt::print(stderr, "The servers can't run: {}\n", error.what());
