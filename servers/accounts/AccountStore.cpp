@@ -187,6 +187,8 @@ bool AccountStore::Keep() {
   } catch (const std::exception& error) {
     core::Loggers::NetworkSocial.Error("Changes to accounts are undone: {0}", error.what());
     sqlite3_exec(_database, "ROLLBACK", nullptr, nullptr, nullptr);
+    // If the disk is full, the next ones have room.
+    ClearLog();
     return false;
   }
 }
@@ -311,29 +313,29 @@ std::vector<Account> AccountStore::Search(const std::string& name, std::optional
 }
 
 void AccountStore::DeleteOverdue(std::int64_t now) {
-  // By the index, whose words these are: nobody waits until all accounts are read.
-  Prepare(
-      "DELETE FROM accounts WHERE json_valid(data) AND json_extract(data, '$.deleteAt') > 0 "
-      "AND json_extract(data, '$.deleteAt') <= ?")
-      .With(now)
-      .Next();
-  _hasTraces = _hasTraces || sqlite3_changes(_database) > 0;
-  if (!_hasTraces) return;
-  // The log of changes still has what was deleted. While another program reads the file, that has to wait.
-  const auto clearLog = [&] {
-    auto clearing = Prepare("PRAGMA wal_checkpoint(TRUNCATE)");
-    return clearing.Next() && clearing.Number(0) == 0;
-  };
-  if (!clearLog()) return;
   try {
+    // By the index, whose words these are: nobody waits until all accounts are read.
+    Prepare(
+        "DELETE FROM accounts WHERE json_valid(data) AND json_extract(data, '$.deleteAt') > 0 "
+        "AND json_extract(data, '$.deleteAt') <= ?")
+        .With(now)
+        .Next();
+    _hasTraces = _hasTraces || sqlite3_changes(_database) > 0;
+    // While another program reads the file, the rest has to wait.
+    if (!_hasTraces || !ClearLog()) return;
     // Everybody waits until the file is written anew.
     if (std::error_code none; std::filesystem::file_size(_file, none) <= QuicklyWritten) Run("VACUUM");
+    _hasTraces = !ClearLog();
   } catch (...) {
-    // On a disk that is nearly full the log has taken the rest, and nobody could sign in any more.
-    clearLog();
+    ClearLog();
     throw;
   }
-  _hasTraces = !clearLog();
+}
+
+// It still has what was deleted, and takes what a disk has left.
+bool AccountStore::ClearLog() {
+  return sqlite3_wal_checkpoint_v2(_database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) ==
+         SQLITE_OK;
 }
 
 void AccountStore::Copy() {

@@ -119,6 +119,7 @@ class AccountStore {
   std::string GetAdvice() const;  // for whoever has lost the file; empty without a copy
   void WriteCopy(const std::string& to);
   void CheckCopy(const std::string& copy) const;
+  bool ClearLog();
   Statement Prepare(const char* sql);
   void Run(const std::string& sql);
 

@@ -187,7 +187,7 @@ TEST_F(AccountStoreTest, OnANearlyFullDiskAccountsAreDeletedLaterAndEverybodyPla
   store.Together([&] {
     for (int i = 0; i < 2000; ++i) Add(store, "Ann");
   });
-  const std::string gone = Add(store, "Gone");
+  const std::string gone = Add(store, "Gone"), stays = Add(store, "Bob");
   store.Change(gone, [](Account& account) { account.DeleteAt = 100; });
   store.DeleteOverdue(99);
   rlimit before{};
@@ -197,7 +197,16 @@ TEST_F(AccountStoreTest, OnANearlyFullDiskAccountsAreDeletedLaterAndEverybodyPla
   setrlimit(RLIMIT_FSIZE, &nearlyFull);
   EXPECT_THROW(store.DeleteOverdue(100), std::runtime_error);
   EXPECT_EQ(std::filesystem::file_size(File + "-wal"), 0u) << "it would fill the disk";
-  EXPECT_TRUE(store.Find(Add(store, "Bob")));
+  int lost = 0;
+  for (int i = 0; i < 1000; ++i) {
+    store.Gather();
+    try {
+      store.Change(stays, [&](Account& account) { account.LastOnline = i; });
+    } catch (const std::runtime_error&) {
+    }
+    if (!store.Keep()) ++lost;
+  }
+  EXPECT_LT(lost, 20) << "the log fills the rest again and again";
   setrlimit(RLIMIT_FSIZE, &before);
   std::signal(SIGXFSZ, ignore);
   store.DeleteOverdue(100);
