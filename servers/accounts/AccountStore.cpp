@@ -33,7 +33,7 @@ constexpr const char* Tables = R"(
   PRAGMA journal_mode = WAL;
   PRAGMA synchronous = FULL;
   PRAGMA secure_delete = ON;
-  PRAGMA temp_store = MEMORY;
+  PRAGMA temp_store = MEMORY;  -- in some containers no folder for temporary files can be written
   PRAGMA foreign_keys = ON;
   CREATE TABLE IF NOT EXISTS accounts (
     id TEXT PRIMARY KEY, name TEXT NOT NULL COLLATE NOCASE, code INTEGER NOT NULL, data TEXT NOT NULL,
@@ -332,7 +332,7 @@ void AccountStore::DeleteOverdue(std::int64_t now) {
   }
 }
 
-// It still has what was deleted, and takes what a disk has left.
+// The log of changes still has what was deleted, and may have taken all that the disk had left.
 bool AccountStore::ClearLog() {
   return sqlite3_wal_checkpoint_v2(_database, nullptr, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr) ==
          SQLITE_OK;

@@ -644,6 +644,30 @@ TEST_F(PracticeMatches, DrawNoEnemyWhoHides) {
     EXPECT_NEAR(gameplay::PlayerUiHealth::GetLift(Vector2(apart), bar->shieldContainer->IsActiveSelf()), 0, 2)
         << "bars over each other";
   }
+
+  // Leaves give away who strikes out of a bush, but for those who are seen there.
+  for (const bool isFoundOut : {false, true}) {
+    bool isSeen = false, doLeavesFly = false, strikes = false;
+    PlayUntil(4, [&] {
+      vexmoorcore::VornPlayerState& its = enemy.GetCurrentState();
+      const int frame = host.GetFrameCounter();
+      self.Position = open;
+      its.Position = bush;
+      self.Health = its.Health = host.GetConfig().MaxHealth;
+      self.ActiveGear.clear();
+      its.ActiveGear.clear();
+      if (isFoundOut) self.AddActiveGear(GameController::LocalPlayerId, Loot::Hypervision, 300);
+      enemy.AddInput({.Frame = static_cast<std::int16_t>(frame), .PrimaryAttackButton = frame % 30 < 15},
+                     false, frame);
+      strikes = strikes || its.AttackCounter > 0;
+      isSeen = visual.IsDrawn();
+      doLeavesFly = !Effects().GetPool(gameplay::EffectKind::BrushAttack)->GetAllActiveVisualizers().empty();
+      return false;
+    });
+    EXPECT_TRUE(strikes);
+    EXPECT_EQ(isSeen, isFoundOut);
+    EXPECT_EQ(doLeavesFly, !isFoundOut);
+  }
 }
 
 // It lasts as long as in the match, whatever is out of sight or in other hands meanwhile.
